@@ -1,0 +1,14 @@
+# Everything that comes from the system; scripts/install-dependencies installs it.
+
+find_package(Threads REQUIRED)
+find_package(SQLite3 3.24 REQUIRED)
+find_package(HDF5 REQUIRED COMPONENTS C HL)
+find_package(GTest REQUIRED)
+
+find_library(LOG4CPP_LIBRARY log4cpp REQUIRED)
+find_library(ODB_LIBRARY odb REQUIRED)
+find_library(ODB_SQLITE_LIBRARY odb-sqlite REQUIRED)
+find_program(ODB_COMPILER odb REQUIRED)
+
+# Boost, RapidJSON, sparsehash and the units library are headers on the default path.
+add_compile_definitions(BOOST_ALLOW_DEPRECATED_HEADERS)
