@@ -1,11 +1,15 @@
 #include "core/Fatal_Error.h"
 
-#include <stdexcept>
+#include "core/Logging.h"
+#include "core/Signal_Handler.h"
 
 namespace velmora {
 
-void throw_fatal_error(const char*, int, const std::string& message) {
-  throw std::runtime_error("An exception occurred, check your logs: " + message);
+void throw_fatal_error(const char* file, int line, const std::string& message) {
+  Log::errorStream() << "\n\tRUNTIME_ERROR at " << file << ':' << line << "\n\tMessage: " << message << "\n\n";
+  remove_signal_handlers();
+  PrintStack();
+  throw Fatal_Error("An exception occurred, check your logs: " + message);
 }
 
 }  // namespace velmora

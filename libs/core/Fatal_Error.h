@@ -1,11 +1,18 @@
 #pragma once
 
 #include <sstream>
+#include <stdexcept>
 #include <string>
 
 namespace velmora {
 
-// Logs the error with its place and the stack, then throws a std::runtime_error that carries the message.
+// What a fatal error throws. Whoever catches it knows that the log already tells the story.
+class Fatal_Error : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+// Logs the error with its place and the stack, resets the signal handlers, and throws a `Fatal_Error`.
 [[noreturn, gnu::cold]] void throw_fatal_error(const char* file, int line, const std::string& message);
 
 }  // namespace velmora

@@ -24,6 +24,18 @@ class Temporary_Folder {
   std::filesystem::path path_;
 };
 
+// Makes `folder` the working directory while it lives.
+class Working_Directory {
+ public:
+  explicit Working_Directory(const std::filesystem::path& folder) { std::filesystem::current_path(folder); }
+  ~Working_Directory() { std::filesystem::current_path(before_); }
+  Working_Directory(const Working_Directory&) = delete;
+  Working_Directory& operator=(const Working_Directory&) = delete;
+
+ private:
+  std::filesystem::path before_ = std::filesystem::current_path();
+};
+
 // The whole content of a file; empty if there is none.
 std::string read_file(const std::filesystem::path& file);
 

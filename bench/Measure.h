@@ -1,0 +1,35 @@
+// What every benchmark measures with.
+#pragma once
+
+#include <sys/resource.h>
+
+#include <algorithm>
+#include <chrono>
+#include <limits>
+
+namespace bench {
+
+// The wall-clock seconds that `action` takes.
+template <class Action>
+double seconds_of(Action&& action) {
+  const auto start = std::chrono::steady_clock::now();
+  action();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// The shortest of several runs: the one that the rest of the machine disturbed least.
+template <class Action>
+double best_seconds_of(int runs, Action&& action) {
+  double best = std::numeric_limits<double>::infinity();
+  for (int run = 0; run < runs; ++run) best = std::min(best, seconds_of(action));
+  return best;
+}
+
+// The most memory that this process has held so far.
+inline double peak_megabytes() {
+  rusage usage{};
+  getrusage(RUSAGE_SELF, &usage);
+  return static_cast<double>(usage.ru_maxrss) / 1024;
+}
+
+}  // namespace bench

@@ -1,0 +1,90 @@
+#include "core/Logging.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <log4cpp/Category.hh>
+
+#include "core/Fatal_Error.h"
+#include "support/Log_Capture.h"
+#include "support/Temporary_Folder.h"
+
+using support::read_file;
+using testing::ContainsRegex;
+using testing::HasSubstr;
+using testing::Not;
+using velmora::Log;
+
+namespace {
+
+class Logging : public testing::Test {
+ protected:
+  ~Logging() override { log4cpp::Category::getRoot().removeAllAppenders(); }
+
+  support::Temporary_Folder folder;
+  support::Working_Directory inside{folder.path()};
+};
+
+TEST_F(Logging, TheFileGetsInfoAndTheConsoleNoticesOnceHoweverOftenItIsSetUp) {
+  testing::internal::CaptureStdout();
+  EXPECT_TRUE(Log::initialize_logger("none", "run.log", true));
+  EXPECT_TRUE(Log::initialize_logger("none", "run.log", true));
+  Log::noticeStream() << "link " << 7;
+  EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::MatchesRegex("[-0-9]+ [:,0-9]+ \\[NOTICE\\] link 7\n"));
+  EXPECT_THAT(read_file("log/run.log"), HasSubstr("[  INFO] Successfully initialized logging from defaults"));
+}
+
+TEST_F(Logging, AnOldLogIsArchivedUnderTheNextFreeNumber) {
+  folder.write("log/run.log", "old");
+  folder.write("log/archive1", "taken");
+  ASSERT_TRUE(Log::initialize_logger("none", "run.log", false));
+  EXPECT_EQ(read_file("log/archive2/run.log"), "old");
+  EXPECT_THAT(read_file("log/run.log"), Not(HasSubstr("old")));
+}
+
+TEST_F(Logging, AMovedLogKeepsItsPastLayoutAndThreshold) {
+  folder.write("log/properties",
+               "log4cpp.rootCategory=DEBUG, A\nlog4cpp.appender.A=FileAppender\nlog4cpp.appender.A.threshold=WARN\n"
+               "log4cpp.appender.A.fileName=log/own.log\nlog4cpp.appender.A.layout=PatternLayout\n"
+               "log4cpp.appender.A.layout.ConversionPattern=<%m>\n");
+  ASSERT_TRUE(Log::initialize_logger("properties", "run.log", true));
+  Log::warn("before");
+  Log::set_output_folder(folder / "out");
+  Log::info("too mild");
+  Log::warn("after");
+  EXPECT_EQ(read_file(Log::get_output_folder() / "own.log"), "<before><after>");
+  EXPECT_FALSE(std::filesystem::exists("log/own.log"));
+  log4cpp::Category::getRoot().setPriority(log4cpp::Priority::INFO);
+}
+
+TEST_F(Logging, ABadPropertyFileIsReported) {
+  folder.write("log/properties", "log4cpp.rootCategory=LOUD, A\n");
+  testing::internal::CaptureStderr();
+  EXPECT_FALSE(Log::initialize_logger("properties", "run.log", true));
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(". error in "));
+}
+
+TEST(Fatal_Error, LogsPlaceMessageAndStackResetsHandlersAndThrows) {
+  const support::Log_Capture log;
+  std::signal(SIGTERM, SIG_IGN);
+  EXPECT_EQ(support::error_of([] { THROW_FATAL_ERROR("Link " << 7); }),
+            "An exception occurred, check your logs: Link 7");
+  EXPECT_EQ(std::signal(SIGTERM, SIG_DFL), SIG_DFL);
+  EXPECT_THAT(log.text(), ContainsRegex("RUNTIME_ERROR at .*Logging_Test.cpp:[0-9]+\n\tMessage: Link 7\n\n"));
+  EXPECT_THAT(log.text(), ContainsRegex("Turned off signal handler.* at Logging_Test.cpp:[0-9]+"));
+  EXPECT_THAT(log.text(), Not(HasSubstr("PrintStack")));
+}
+
+TEST(Fatal_Error, GoesToStandardErrorBeforeLoggingIsSetUp) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // A new process, in which nothing has set logging up.
+  const auto fail_early = [] {
+    try {
+      THROW_FATAL_ERROR("early");
+    } catch (const std::runtime_error&) {
+      std::_Exit(0);
+    }
+  };
+  EXPECT_EXIT(fail_early(), testing::ExitedWithCode(0), "Message: early");
+}
+
+}  // namespace
