@@ -35,8 +35,13 @@ using Acres = units::area::acre_t;
 using Meters_Per_Second = units::velocity::meters_per_second_t;
 using Feet_Per_Second = units::velocity::feet_per_second_t;
 using Miles_Per_Hour = units::velocity::miles_per_hour_t;
+using Kilometers_Per_Hour = units::velocity::kilometers_per_hour_t;
 
 using Cents = units::unit_t<units::money::cents>;
 using Dollars = units::unit_t<units::money::dollars>;
+using Dollars_Per_Hour = units::unit_t<units::compound_unit<units::money::dollars, units::inverse<units::time::hours>>>;
+
+// Energy over distance is a force: 3600 J over 1609.344 m.
+using Watt_Hours_Per_Mile = units::unit_t<units::unit<std::ratio<3600000, 1609344>, units::category::force_unit>>;
 
 }  // namespace velmora

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "core/Model.h"
+#include "scenario_manager/Scenario_Keys.h"
+#include "scenario_manager/Thread_Counter.h"
+
+class Options_File;
+
+namespace Scenario_Components::Implementations {
+
+// One run: its parameters, which everybody reads as members, and the files and counters of a full simulation.
+template <>
+class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenario_Keys {
+ public:
+  // Every key at its default, for a caller that sets members itself. Touches no file, so directories and database names
+  // stay empty.
+  Scenario_Implementation();
+
+  // Reads the scenario file and, if both flags are false, sets up the outputs of a full run. With an empty name every
+  // member stays zero or empty. The world has to be configured: its threads decide the slots of the counters.
+  // `scenario_in_subdirectory` says that the model lies one folder above the file.
+  Scenario_Implementation(const std::string& scenario_file, bool disable_outputs, bool scenario_in_subdirectory);
+
+  // Fills the keys from the file, and returns the options with the record of every read.
+  Options_File read_scenario_data(const Path& scenario_file, bool disable_outputs, bool scenario_in_subdirectory);
+
+  // Fills `replanable_options` from "replan" or from the older keys; a file with both is a fatal error.
+  void get_params_for_replanable_options(Options_File& options);
+
+  // Creates `output_directory`, or the first free numbered name after it, and returns what it created.
+  std::string create_output_folder() const;
+
+  // Moves the log into `output_directory`, opens the files of the run, and keeps in "model_files" what reproduces it.
+  void setup_outputs(const Path& scenario_file, Options_File& options);
+
+  // Creates the outputs that the keys switch on. A text file that can't be opened gives a warning.
+  void open_output_files();
+
+  // Opens the reference files that the keys switch on. One that can't be opened is a fatal error.
+  void open_input_files();
+
+  // Closes the output text files. Nobody may write to them meanwhile.
+  void close_output_files();
+
+  static int thread_safe_sum(const Thread_Counter& counter) { return counter.sum(); }
+
+  // Counts one change of route on the way, in total and by its cause.
+  void increase_network_cumulative_switched_decisions(Types::Cause_For_Enroute_Switching cause, int thread);
+
+  // Traffic counters, with a slot for each worker and one for the caller
+  Thread_Counter network_cumulative_loaded_vehicles;
+  Thread_Counter network_cumulative_departed_vehicles;
+  Thread_Counter network_in_network_vehicles;
+  Thread_Counter network_cumulative_arrived_vehicles;
+  Thread_Counter network_cumulative_switched_decisions;
+  Thread_Counter network_vht_vehicles;
+  Thread_Counter network_cumulative_delay_induced_switches;
+  Thread_Counter network_cumulative_realtime_induced_switches;
+  Thread_Counter network_cumulative_its_induced_switches;
+  Thread_Counter network_cumulative_departed_passengers;
+  Thread_Counter network_in_network_passengers;
+  Thread_Counter network_cumulative_arrived_passengers;
+  Thread_Counter network_cumulative_departed_freight;
+  Thread_Counter network_in_network_freight;
+  Thread_Counter network_cumulative_arrived_freight;
+  float average_travel_time = 0;
+
+  // Output text files; empty and closed unless the outputs were set up
+  Path usage_report_file;
+  Path network_link_flow_file_name;
+  Path network_link_turn_time_file_name;
+  Path node_control_state_file_name;
+  Path output_summary_file_name;
+  std::fstream network_link_flow_file;
+  std::fstream network_link_turn_time_file;
+  std::fstream node_control_state_file;
+  std::fstream output_summary_file;
+  std::fstream realtime_network_moe_file;
+  std::fstream realtime_link_moe_file;
+  std::fstream realtime_movement_moe_file;
+  std::fstream network_moe_file;
+  std::fstream output_network_snapshots_file;
+
+  // Input text files; the two of link measures stand after their header line
+  std::fstream historic_network_moe_file;
+  std::fstream historic_link_moe_file;
+  std::fstream normal_day_link_moe_file;
+  std::fstream input_network_snapshots_file;
+  std::fstream analyze_link_groups_file;
+};
+
+}  // namespace Scenario_Components::Implementations
