@@ -1,0 +1,54 @@
+#include "traffic_simulator/places/Point_Index.h"
+
+#include <algorithm>
+#include <boost/geometry/algorithms/comparable_distance.hpp>
+#include <boost/geometry/geometries/point.hpp>
+#include <boost/geometry/index/rtree.hpp>
+#include <boost/geometry/strategies/strategies.hpp>
+#include <cmath>
+#include <iterator>
+#include <utility>
+
+namespace Network_Components::Implementations {
+namespace {
+
+namespace geometry = boost::geometry;
+using Tree_Point = geometry::model::point<float, 2, geometry::cs::cartesian>;
+using Tree_Value = std::pair<Tree_Point, std::int32_t>;
+
+}  // namespace
+
+struct Point_Index::Tree : geometry::index::rtree<Tree_Value, geometry::index::quadratic<16, 4>> {
+  using rtree::rtree;
+};
+
+Point_Index::Point_Index(std::span<const Entry> entries) {
+  std::vector<Tree_Value> values;
+  values.reserve(entries.size());
+  for (const auto& [point, number] : entries) values.emplace_back(Tree_Point(point.x, point.y), number);
+  // Built from the whole range, the tree is packed in one pass.
+  tree_ = std::make_unique<const Tree>(values.begin(), values.end());
+}
+
+Point_Index::Point_Index(Point_Index&&) noexcept = default;
+Point_Index::~Point_Index() = default;
+
+std::vector<std::int32_t> Point_Index::nearest(Point point, std::size_t count) const {
+  const auto wanted = static_cast<unsigned>(std::min(count, tree_->size()));
+  if (wanted == 0) return {};
+
+  const Tree_Point centre(point.x, point.y);
+  std::vector<Tree_Value> found;
+  tree_->query(geometry::index::nearest(centre, wanted), std::back_inserter(found));
+  std::ranges::sort(found, {}, [&](const Tree_Value& value) {
+    return std::pair(geometry::comparable_distance(centre, value.first), value.second);
+  });
+
+  std::vector<std::int32_t> numbers(found.size());
+  std::ranges::transform(found, numbers.begin(), &Tree_Value::second);
+  return numbers;
+}
+
+double distance(Point a, Point b) { return std::hypot(double{a.x} - b.x, double{a.y} - b.y); }
+
+}  // namespace Network_Components::Implementations

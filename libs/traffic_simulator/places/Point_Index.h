@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Network_Components::Implementations {
+
+// A position in the plane, in metres.
+struct Point {
+  float x = 0;
+  float y = 0;
+};
+
+// Finds the nearest of a fixed set of numbered points. Any number of threads may ask at once.
+class Point_Index {
+ public:
+  struct Entry {
+    Point point;
+    std::int32_t number;
+  };
+
+  explicit Point_Index(std::span<const Entry> entries);
+  Point_Index(Point_Index&&) noexcept;
+  ~Point_Index();
+
+  // The numbers of the `count` points nearest to `point` (all, if there are fewer), nearest first.
+  std::vector<std::int32_t> nearest(Point point, std::size_t count) const;
+
+ private:
+  struct Tree;
+  std::unique_ptr<const Tree> tree_;
+};
+
+// The straight-line distance, computed in double precision.
+double distance(Point a, Point b);
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,5 @@
+#pragma once
+
+// Gives the global network its skimmer, with the tables of the scenario's skim files if it asks to read them. Fatal
+// when the scenario asks for no skimming, or names a highway skim file that is missing or doesn't fit the network.
+void InitializeSkimmer();
