@@ -1,0 +1,15 @@
+#pragma once
+
+// The mapper's runtime has dynamic exception specifications, which C++17 removed. The build puts this header in front
+// of every file that may use the runtime, so that the one header that has them is read without them.
+
+#include <cstddef>
+#include <exception>
+#include <memory>
+#include <new>
+#include <stdexcept>
+#include <utility>
+
+#define throw(...)
+#include <odb/details/shared-ptr/base.hxx>
+#undef throw
