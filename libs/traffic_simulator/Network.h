@@ -1,0 +1,124 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "traffic_simulator/Id_Map.h"
+#include "traffic_simulator/Link_Types.h"
+#include "traffic_simulator/Network_IO_Maps.h"
+#include "traffic_simulator/Object_Store.h"
+#include "traffic_simulator/Turn_Types.h"
+
+namespace Link_Components::Implementations {
+struct Link_Extras;
+}
+
+namespace Network_Components::Implementations {
+
+// How fast people get along walkways and bikeways, in metres a second.
+struct Active_Mode_Speeds {
+  float walk = 0;
+  float bike = 0;
+};
+
+// The supply side of a region. It is built on one thread; afterwards its look-ups may be used from any.
+template <>
+class Integrated_Network_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Network, velmora::Execution_Object> {
+ public:
+  // A new object of any type, component or not, that lives as long as the network. Nobody else frees it.
+  template <class T, class... Arguments>
+  T* make(Arguments&&... arguments) {
+    return store_.make<T>(std::forward<Arguments>(arguments)...);
+  }
+
+  // A new array of zeroed values that lives as long as the network.
+  template <class T>
+  std::span<T> make_array(std::size_t size) {
+    return store_.make_array<T>(size);
+  }
+
+  // Enters a road node under its `uuid`, in place of any earlier one, and numbers it.
+  void add_intersection(Intersection* node);
+
+  // Enters and numbers a stop or dock, which `get_intersection_by_uuid` never finds.
+  void add_stop_or_dock(Intersection* place);
+
+  // Enters a link whose `dbid` and `direction` are set, and gives it its code and number. A key that is taken or
+  // that gives no code is fatal.
+  void _add_link(Link* link);
+
+  // Gives the intersections their lists of links, once all links have both ends. The first `road_links` links make
+  // the road lists.
+  void attach_links_to_intersections(std::size_t road_links);
+
+  // Gives the links their lists of turn movements, once all movements are there.
+  void attach_turns_to_links();
+
+  // The link's extras, created on first use.
+  Link_Components::Implementations::Link_Extras& extras_of(Link& link);
+
+  // The look-ups by id. An unknown id gives null with `allow_missing`, and is fatal without.
+  Link* get_link_ptr(Types::Link_ID_Dir key, bool allow_missing = false) const;
+  Intersection* get_intersection_by_uuid(int node, bool allow_missing = false) const;
+  Activity_Location* get_location_by_uuid(int location, bool allow_missing = false) const;
+  Parking* get_parking_by_uuid(int parking, bool allow_missing = false) const;
+
+  // The road movement between two links, the latest if there are several, or null.
+  static Turn_Movement* find_turn_movement(const Link& inbound, const Link& outbound);
+
+  // Makes a network that has been read ready for routing and, in a world with workers, for traffic: features and
+  // costs of links, intersections and turns, and the network's own event. The routable networks are built after it.
+  void _simulation_initialize(Active_Mode_Speeds speeds);
+
+  Scenario* _scenario_reference = nullptr;
+  Network_Event_Manager* _network_event_manager = nullptr;  // null unless the scenario uses events
+  Network_Skimmer* _skimming_faculty = nullptr;
+  Types::Network_IO_Maps _network_io_maps;
+
+  // Each in reading order. An object's internal id is its position.
+  std::vector<Intersection*> _intersections_container;
+  std::vector<Link*> _links_container;                    // those of the Link table first
+  std::vector<Turn_Movement*> _turn_movements_container;  // between roads only
+  std::vector<Zone*> _zones_by_index;
+  std::vector<Activity_Location*> _activity_locations_container;
+  std::vector<Parking*> _parking_container;
+  std::vector<Electricity_Grid_Transmission*> _electric_grid_transmissions_container;
+  std::vector<Electricity_Provider*> _electricity_providers_container;
+  std::vector<Transit_Agency*> _transit_agencies_container;
+  std::vector<Transit_Route*> _transit_routes_container;
+  std::vector<Transit_Pattern*> _transit_patterns_container;
+  std::vector<Transit_Vehicle_Trip*> _transit_vehicle_trips_container;
+  std::vector<Micromobility_Agency*> _micromobility_agencies_container;
+  std::vector<Ramp_Metering*> _ramp_metering_container;
+
+  velmora::Id_Map<Zone> _zones_container;
+  velmora::Id_Map<Parking> _parking_id_to_ptr_map;
+
+  // One for each worker thread and at least one; the route calls use the first.
+  std::vector<Routable_Network*> _routable_networks;
+  std::vector<Routable_Network*> _realtime_routable_networks;  // the same for connected vehicles, where asked for
+
+  // Over the links of the Link table; 0 where there are none of the class.
+  float _max_free_flow_speed_mph = 0;
+  float _average_highway_free_flow_speed_mph = 0;
+  float _average_arterial_free_flow_speed_mph = 0;
+
+  // Set by `_simulation_initialize`.
+  float _max_speed_limit_mph = 0;
+  Active_Mode_Speeds _active_mode_speeds;
+  Turn_Movement_Components::Types::Junction_Rules _junction_rules;
+
+ private:
+  void _construct_network_cost();
+
+  velmora::Id_Map<Link> _link_code_to_ptr_map;
+  velmora::Id_Map<Intersection> _intersection_id_to_ptr_map;
+  velmora::Object_Store store_;
+};
+
+}  // namespace Network_Components::Implementations

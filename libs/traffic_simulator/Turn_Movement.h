@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "traffic_simulator/Turn_Types.h"
+
+namespace Turn_Movement_Components::Implementations {
+
+struct Turn_Traffic;
+
+// The way from one road link into the next. A region has millions, so all that moves stands apart in `traffic`.
+template <>
+class Movement_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Turn_Movement, velmora::Data_Object> {
+ public:
+  // The penalty in seconds that closes a turn.
+  static constexpr float prohibited_penalty = 9999999.0f;
+
+  // Creates the traffic state. The intersection calls it once it has chosen its node model.
+  void _initialize_features(Network& network);
+
+  // Free-flow seconds from entering the inbound link to entering the outbound one.
+  float turn_travel_time() const;
+
+  int dbid = -1;         // "conn" of its row; for a copy onto restricted lanes the outbound link's code
+  int internal_id = -1;  // position in the network's `_turn_movements_container`
+  int num_turn_lanes = 0;
+  float turn_penalty = 0;  // seconds
+  Types::Turn_Movement_Type_Keys movement_type = Types::LEFT_TURN;
+  Types::Turn_Movement_Rule_Keys movement_rule = Types::PROHIBITED;
+  Types::Turn_Movement_Direction_Keys movement_direction = Types::NORTHBOUND;
+  Link* inbound_link = nullptr;
+  Link* outbound_link = nullptr;
+  Turn_Traffic* traffic = nullptr;  // null unless the world has workers
+};
+
+}  // namespace Turn_Movement_Components::Implementations
