@@ -30,13 +30,13 @@ struct Intersection_Traffic;
 // What is known of a road node, transit stop or dock before anything moves through it.
 struct Intersection_Data {
   int uuid = -1;          // a road node's id
-  int internal_id = -1;   // position in the network's `_intersections_container`; -1 when it was left out
+  int internal_id = -1;   // position in the network's `_intersections_container`, or behind it; unique
   std::int64_t dbid = 0;  // the id in its own table: Node, Transit_Stops or Micromobility_Docks
   float x = 0;            // metres
   float y = 0;
   int zone = -1;  // id; -1 for none
   int area_type = 0;
-  Link_Components::Types::Traffic_Flow_Model traffic_flow_model = Link_Components::Types::MESOSCOPIC;
+  Link_Components::Types::Traffic_Flow_Model traffic_flow_model{};
 
   Types::Intersection_Control_Type_Keys intersection_type = Types::NO_CONTROL;
   Types::Intersection_Control_Type_Keys current_control_type = Types::NO_CONTROL;  // of the control's current plan

@@ -46,8 +46,8 @@ struct Link_Data {
   int internal_id = 0;  // position in the network's `_links_container`
   Intersection* upstream_intersection = nullptr;
   Intersection* downstream_intersection = nullptr;
+  Types::Traffic_Flow_Model traffic_flow_model{};
   Types::Link_Type_Keys link_type = Types::FREEWAY;
-  Types::Traffic_Flow_Model traffic_flow_model = Types::MESOSCOPIC;
   bool has_stop_sign = false;
   bool downstream_signalized = false;
   bool has_street_parking = false;

@@ -3,7 +3,10 @@
 
 #include <cstdint>
 #include <iosfwd>
+#include <optional>
 #include <string_view>
+
+#include "scenario_manager/Scenario_Types.h"
 
 namespace Link_Components::Types {
 
@@ -35,26 +38,16 @@ constexpr bool is_transit(Link_Type_Keys key) { return key >= TRAM; }
 constexpr bool is_highway(Link_Type_Keys key) { return key == FREEWAY || key == EXPRESSWAY || key == EXTERNAL; }
 constexpr bool is_ramp(Link_Type_Keys key) { return key == RAMP || key == OFF_RAMP; }
 
-// The key of a text in the Link table's "type" column; an unknown text is fatal.
+// The key of a text in the Link table's "type" column. An unknown text gives nothing, or is fatal.
+std::optional<Link_Type_Keys> find_link_type(std::string_view text);
 Link_Type_Keys linkTypeFromString(std::string_view text);
 
 // The key of a GTFS route type; an unknown one is fatal.
 Link_Type_Keys linkTypeFromGtfsId(int route_type);
 
-enum Traffic_Flow_Model : std::uint8_t { MESOSCOPIC = 0, LAGRANGIAN = 1 };
-
-// Every text but "LAGRANGIAN" means the mesoscopic model.
-Traffic_Flow_Model trafficFlowModelFromString(std::string_view text);
-
 // Bits of a link's `use_code`: a vehicle may use the link when its own mask shares one.
 inline constexpr std::uint64_t restricted_lane_use = 1;
 inline constexpr std::uint64_t general_purpose_use = 128;
-
-// How one class of vehicle changes a link's fundamental diagram.
-struct ClassSpecificImpact {
-  float free_flow_speed_factor = 1;
-  float backward_wave_divisor = 1;
-};
 
 // A loss of capacity from `start_time` until before `end_time`, in seconds.
 struct TrafficIncident {

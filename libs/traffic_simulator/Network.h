@@ -82,8 +82,9 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
 
   // Each in reading order. An object's internal id is its position.
   std::vector<Intersection*> _intersections_container;
-  std::vector<Link*> _links_container;                    // those of the Link table first
-  std::vector<Turn_Movement*> _turn_movements_container;  // between roads only
+  std::vector<Intersection*> _intersections_without_roads;  // taken out of the above; their numbers go on from it
+  std::vector<Link*> _links_container;                      // those of the Link table first
+  std::vector<Turn_Movement*> _turn_movements_container;    // between roads only
   std::vector<Zone*> _zones_by_index;
   std::vector<Activity_Location*> _activity_locations_container;
   std::vector<Parking*> _parking_container;
