@@ -17,7 +17,10 @@ function(quendar_library name)
   endif()
   add_library(${name} OBJECT ${sources})
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/libs)
-  target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_PRIVATE} INTERFACE $<TARGET_OBJECTS:${name}>)
+  target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_PRIVATE})
+  # CMake itself hands on only the objects of a library that is linked directly.
+  target_sources(${name} INTERFACE
+    $<$<NOT:$<STREQUAL:$<TARGET_PROPERTY:TYPE>,OBJECT_LIBRARY>>:$<TARGET_OBJECTS:${name}>>)
 endfunction()
 
 # The program test_NAME. It runs in the build tree, so that logs stay out of the sources.

@@ -29,6 +29,8 @@ std::string element_text(const Element& element) {
     return std::to_string(element);
   } else if constexpr (std::is_same_v<Element, Minutes>) {
     return units::detail::to_string(element.value()) + " mins";
+  } else if constexpr (units::traits::is_unit_t<Element>::value) {
+    return units::time::to_string(element);
   } else if constexpr (std::is_pointer_v<Element>) {
     return (std::ostringstream() << static_cast<const void*>(element)).str();
   } else {
