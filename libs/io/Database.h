@@ -36,6 +36,9 @@ Database open_sqlite_database_single(const std::filesystem::path& file);
 // A name that no unit has gives a warning and creates no table. Failure is fatal.
 Database create_sqlite_database(const std::filesystem::path& file, const std::string& schema);
 
+// Runs `work` in a transaction of its own and commits it. Whatever fails, the commit included, nothing is stored.
+void run_in_transaction(odb::database& database, const std::function<void()>& work);
+
 // Runs `operation`, and again while the database is busy or locked, at most `limit` more times; then it is fatal.
 void retry_recoverable(const std::function<void()>& operation, std::uint16_t limit);
 

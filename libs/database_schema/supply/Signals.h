@@ -101,8 +101,11 @@ struct Signal_Row {
 // An element of `Signal::nested_records`, with the key of its owner and its place there.
 #pragma db view table("Signal_nested_records")
 struct Signal_Element_Row {
+#pragma db column("Signal_nested_records.object_id")
   int object_id{};
+#pragma db column("Signal_nested_records.index")
   long long index{};
+#pragma db column("Signal_nested_records.value_")
   signal_time value{};
 };
 
@@ -121,8 +124,11 @@ struct Timing_Row {
 // An element of `Timing::nested_records`, with the key of its owner and its place there.
 #pragma db view table("Timing_nested_records")
 struct Timing_Element_Row {
+#pragma db column("Timing_nested_records.object_id")
   unsigned long object_id{};
+#pragma db column("Timing_nested_records.index")
   long long index{};
+#pragma db column("Timing_nested_records.value_")
   timing_phase value{};
 };
 
@@ -139,8 +145,11 @@ struct Phasing_Row {
 // An element of `Phasing::nested_records`, with the key of its owner and its place there.
 #pragma db view table("Phasing_nested_records")
 struct Phasing_Element_Row {
+#pragma db column("Phasing_nested_records.object_id")
   unsigned long object_id{};
+#pragma db column("Phasing_nested_records.index")
   long long index{};
+#pragma db column("Phasing_nested_records.value_")
   phase_movement value{};
 };
 

@@ -1,0 +1,138 @@
+#include "io/Database.h"
+
+#include <span>
+#include <utility>
+#include <vector>
+
+#include <odb/schema-catalog.hxx>
+#include <odb/sqlite/connection-factory.hxx>
+#include <odb/sqlite/database.hxx>
+#include <odb/sqlite/exceptions.hxx>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "io/Statement.h"
+
+namespace velmora::io {
+namespace {
+
+// Long enough to outlast another process's commit, short enough that a lock which stays ends in an error.
+constexpr int busy_timeout_milliseconds = 2000;
+
+struct Attachment {
+  std::string kind;
+  std::string file;
+};
+
+struct Connection_Settings {
+  bool synchronous = true;
+  std::vector<Attachment> attachments{};
+};
+
+// Pragmas and attachments belong to a connection, so each one that the pool opens is given them.
+class Connection_Pool : public odb::sqlite::connection_pool_factory {
+ public:
+  explicit Connection_Pool(Connection_Settings settings) : settings_(std::move(settings)) {}
+
+ private:
+  pooled_connection_ptr create() override {
+    // The mapper's own pool shares one cache among connections. Then every row read takes a lock, and a connection
+    // that meets another's lock waits without a time limit.
+    pooled_connection_ptr connection(new (odb::details::shared) pooled_connection(*db_, SQLITE_OPEN_PRIVATECACHE));
+    sqlite3_busy_timeout(connection->handle(), busy_timeout_milliseconds);
+    if (!settings_.synchronous) connection->execute("PRAGMA synchronous = OFF");
+    for (const auto& [kind, file] : settings_.attachments) {
+      Log::debugStream() << "Attaching " << file << " as " << kind;
+      Statement(*connection, "ATTACH DATABASE ? AS " + quoted_identifier(kind), {file}).step();
+    }
+    return connection;
+  }
+
+  Connection_Settings settings_;
+};
+
+// Connects at once, so that a file that can't be opened fails here and not at its first use.
+Database open(const std::string& file, int flags, Connection_Settings settings) {
+  std::unique_ptr<odb::sqlite::connection_factory> pool = std::make_unique<Connection_Pool>(std::move(settings));
+  const bool foreign_keys = true;
+  Database database = std::make_shared<odb::sqlite::database>(file, flags, foreign_keys, "", std::move(pool));
+  database->connection();
+  return database;
+}
+
+void recreate_unit(odb::database& database, const std::string& schema) {
+  const odb::connection_ptr connection = database.connection();
+  connection->execute("PRAGMA foreign_keys=OFF");
+  odb::transaction transaction(connection->begin());
+  if (odb::schema_catalog::exists(database, schema))
+    odb::schema_catalog::create_schema(database, schema, true);
+  else
+    Log::warn(odb::unknown_schema(schema).what());
+  transaction.commit();
+  connection->execute("PRAGMA foreign_keys=ON");
+}
+
+}  // namespace
+
+std::string make_name(const std::string& prefix, const std::string& kind) { return prefix + "-" + kind + ".sqlite"; }
+
+Database open_sqlite_database(const std::string& prefix, const std::map<std::string, std::filesystem::path>& found) {
+  const auto file_of = [&](const std::string& kind) {
+    return found.contains(kind) ? found.at(kind).native() : make_name(prefix, kind);
+  };
+  Connection_Settings settings{.synchronous = false};
+  for (const char* kind : std::span(db_inventory).subspan<1>()) {
+    const std::string file = file_of(kind);
+    Log::debug(file);
+    if (std::filesystem::exists(file)) settings.attachments.push_back({kind, file});
+  }
+  return open(file_of(db_inventory.front()), SQLITE_OPEN_READWRITE, std::move(settings));
+}
+
+Database open_sqlite_database_single(const std::filesystem::path& file) {
+  try {
+    return open(file.native(), SQLITE_OPEN_READWRITE, {.synchronous = false});
+  } catch (const odb::exception& error) {
+    Log::errorStream() << "Failed to open database" << file;
+    Log::error(error.what());
+    THROW_FATAL_ERROR("Failed to open database");
+  }
+}
+
+Database create_sqlite_database(const std::filesystem::path& file, const std::string& schema) {
+  try {
+    Database database = open(file.native(), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, {});
+    recreate_unit(*database, schema);
+    return database;
+  } catch (const odb::exception& error) {
+    THROW_FATAL_ERROR("Exception in create_sqlite_database while creating database: " << file << "\n Exception:"
+                                                                                      << error.what() << '\n');
+  }
+}
+
+void run_in_transaction(odb::database& database, const std::function<void()>& work) {
+  const odb::sqlite::connection_ptr connection = static_cast<odb::sqlite::database&>(database).connection();
+  try {
+    odb::transaction transaction(connection->begin());
+    work();
+    transaction.commit();
+  } catch (...) {
+    // After a failed commit the mapper forgets the transaction, while SQLite keeps it open, with its rows and locks.
+    if (!sqlite3_get_autocommit(connection->handle())) connection->execute("ROLLBACK");
+    throw;
+  }
+}
+
+void retry_recoverable(const std::function<void()>& operation, std::uint16_t limit) {
+  for (std::uint32_t retries = 0;; ++retries) {
+    try {
+      return operation();
+    } catch (const odb::recoverable& error) {
+      if (retries >= limit)
+        THROW_FATAL_ERROR("Could not recover from normally recoverable error '" << error.what() << "' after " << limit
+                                                                                << " attempts.");
+    }
+  }
+}
+
+}  // namespace velmora::io

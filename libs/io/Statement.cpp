@@ -1,0 +1,56 @@
+#include "io/Statement.h"
+
+#include <odb/sqlite/error.hxx>
+
+namespace velmora::io {
+
+Statement::Statement(odb::connection& connection, const std::string& sql,
+                     std::initializer_list<std::string_view> parameters)
+    : connection_(static_cast<odb::sqlite::connection&>(connection)) {
+  sqlite3_stmt* handle = nullptr;
+  check(sqlite3_prepare_v2(connection_.handle(), sql.c_str(), -1, &handle, nullptr));
+  handle_.reset(handle);
+  int position = 0;
+  for (const std::string_view text : parameters)
+    check(sqlite3_bind_text64(handle, ++position, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+}
+
+bool Statement::step() {
+  const int status = sqlite3_step(handle_.get());
+  if (status != SQLITE_ROW && status != SQLITE_DONE) check(status);
+  return status == SQLITE_ROW;
+}
+
+int Statement::column_count() const { return sqlite3_column_count(handle_.get()); }
+
+std::string Statement::column_name(int column) const { return sqlite3_column_name(handle_.get(), column); }
+
+std::int64_t Statement::integer(int column) const { return sqlite3_column_int64(handle_.get(), column); }
+
+float Statement::number(int column) const {
+  switch (sqlite3_column_type(handle_.get(), column)) {
+    case SQLITE_INTEGER:
+      return static_cast<float>(integer(column));
+    case SQLITE_FLOAT:
+      return static_cast<float>(sqlite3_column_double(handle_.get(), column));
+    default:
+      return 0;
+  }
+}
+
+std::string Statement::text(int column) const {
+  const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(handle_.get(), column));
+  return text ? std::string(text, sqlite3_column_bytes(handle_.get(), column)) : std::string();
+}
+
+void Statement::check(int status) const {
+  if (status != SQLITE_OK) odb::sqlite::translate_error(status, connection_);
+}
+
+std::string quoted_identifier(std::string_view name) {
+  std::string quoted = "\"";
+  for (const char character : name) quoted.append(character == '"' ? 2 : 1, character);
+  return quoted + '"';
+}
+
+}  // namespace velmora::io
