@@ -106,9 +106,18 @@ QUENDAR_COMPONENT(Freight_Vehicle, Vehicle_Components::Implementations, Freight_
 
 #undef QUENDAR_COMPONENT
 
+// Plain classes, of which the engine knows nothing.
+namespace TNC_Operator_Components::Implementations {
+class TNC_Operator_Implementation;
+class TNC_Operator_Chooser_Implementation;
+}  // namespace TNC_Operator_Components::Implementations
+using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
+using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;
+
 // The composition of the model: the objects of which there is one. Start-up sets them; null before.
 struct MasterType_IntegratedModel {
   static inline Scenario* scenario = nullptr;
   static inline Network* network = nullptr;
   static inline Demand* demand = nullptr;
+  static inline TNC_Operator_Chooser* tnc_operators = nullptr;  // set by whoever builds ride-hailing fleets
 };

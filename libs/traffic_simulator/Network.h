@@ -97,6 +97,12 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<Micromobility_Agency*> _micromobility_agencies_container;
   std::vector<Ramp_Metering*> _ramp_metering_container;
 
+  // The ride-hailing operators: all, and those of each kind of delivery. Whoever builds the fleets fills them.
+  std::vector<TNC_Operator*> _tnc_operators_container;
+  std::vector<TNC_Operator*> _person_tnc_operators;
+  std::vector<TNC_Operator*> _meals_and_grocery_tnc_operators;
+  std::vector<TNC_Operator*> _relocator_tnc_operators;
+
   velmora::Id_Map<Zone> _zones_container;
   velmora::Id_Map<Parking> _parking_id_to_ptr_map;
 
