@@ -6,10 +6,17 @@ function(quendar_sources_below folder result)
 endfunction()
 
 # An object library. Whatever links it gets its objects and those of the libraries that it USES, so that the shared
-# library, the tests and the benchmarks all run the same code, compiled once.
+# library, the tests and the benchmarks all run the same code, compiled once. Two libraries share a folder by naming files:
+# one takes ONLY those, the other all EXCEPT them.
 function(quendar_library name)
-  cmake_parse_arguments(arg "" "" "USES;PRIVATE" ${ARGN})
+  cmake_parse_arguments(arg "" "" "USES;PRIVATE;ONLY;EXCEPT" ${ARGN})
   quendar_sources_below(${CMAKE_CURRENT_SOURCE_DIR} sources)
+  foreach(file ${arg_EXCEPT})
+    list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/${file})
+  endforeach()
+  if(arg_ONLY)
+    set(sources ${arg_ONLY})
+  endif()
   if(NOT sources)
     add_library(${name} INTERFACE)
     target_link_libraries(${name} INTERFACE ${arg_USES})

@@ -37,7 +37,6 @@ QUENDAR_COMPONENT(Network_Skimmer, Network_Skimming_Components::Implementations,
 QUENDAR_COMPONENT(Skim_Table_Updater, Network_Skimming_Components::Implementations, Skim_Table_Updater_Implementation);
 QUENDAR_COMPONENT(Skim_Table, Network_Skimming_Components::Implementations, Skim_Table_Implementation);
 QUENDAR_COMPONENT(LOS_Value, Network_Skimming_Components::Implementations, LOS_Value_Implementation);
-QUENDAR_COMPONENT(Transit_LOS_Value, Network_Skimming_Components::Implementations, Transit_LOS_Value_Implementation);
 QUENDAR_COMPONENT(QUELTA_Activity_Plan, Activity_Components::Implementations, QUELTA_Activity_Plan_Implementation);
 QUENDAR_COMPONENT(QUELTA_Routine_Activity_Plan, Activity_Components::Implementations, QUELTA_Routine_Activity_Plan_Implementation);
 QUENDAR_COMPONENT(QUELTA_At_Home_Activity_Plan, Activity_Components::Implementations, QUELTA_At_Home_Activity_Plan_Implementation);
@@ -96,7 +95,6 @@ QUENDAR_COMPONENT(Road_Side_Unit, Sensor_Components::Implementations, Road_Side_
 QUENDAR_COMPONENT(Parking, Parking_Components::Implementations, Parking_Implementation);
 QUENDAR_COMPONENT(EV_Charging_Station, EV_Charging_Station_Components::Implementations, EV_Charging_Station_Implementation);
 QUENDAR_COMPONENT(EV_Charging_Record, EV_Charging_Station_Components::Implementations, EV_Charging_Record_Implementation);
-QUENDAR_COMPONENT(Graph_Pool, velmora, Graph_Pool_Implementation);
 QUENDAR_COMPONENT(Transit_Fleet, Fleet_Components::Implementations, Transit_Fleet_Implementation);
 QUENDAR_COMPONENT(Micromobility_Fleet, Fleet_Components::Implementations, Micromobility_Fleet_Implementation);
 QUENDAR_COMPONENT(Transit_Fleet_Vehicle_Chooser, Fleet_Components::Implementations, Transit_Fleet_Vehicle_Chooser_Implementation);
@@ -105,6 +103,25 @@ QUENDAR_COMPONENT(Freight_Vehicle, Vehicle_Components::Implementations, Freight_
 // clang-format on
 
 #undef QUENDAR_COMPONENT
+
+// The two components whose template arguments differ from the rest.
+namespace Network_Skimming_Components::Implementations {
+template <class MasterType, class Types = velmora::Standalone, class Derived = void>
+class Transit_LOS_Value_Implementation;
+}
+using Transit_LOS_Value =
+    Network_Skimming_Components::Implementations::Transit_LOS_Value_Implementation<velmora::NULLTYPE>;
+
+namespace velmora {
+template <class MasterType, class Types = Standalone, class Derived = void>
+class A_Star_Edge_Implementation;
+template <class MasterType, class Edge, class Types = Standalone, class Derived = void>
+class Graph_Implementation;
+template <class MasterType, class Graph = Graph_Implementation<MasterType, A_Star_Edge_Implementation<MasterType>>,
+          class Types = Standalone, class Derived = void>
+class Graph_Pool_Implementation;
+}  // namespace velmora
+using Graph_Pool = velmora::Graph_Pool_Implementation<MasterType_IntegratedModel>;
 
 // Plain classes, of which the engine knows nothing.
 namespace TNC_Operator_Components::Implementations {

@@ -1,0 +1,173 @@
+#include "core/World.h"
+
+#include <algorithm>
+#include <exception>
+#include <stdexcept>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/Registry.h"
+#include "core/engine/Simulation_Engine.h"
+#include "core/engine/Workers.h"
+
+namespace velmora {
+namespace {
+
+template <class Action>
+void for_each_manager(Action action) {
+  if (!__all_components) return;
+  for (const auto& [id, manager] : *__all_components) action(*manager);
+}
+
+float milliseconds_in(std::uint32_t iterations) {
+  return static_cast<float>(static_cast<std::uint32_t>(miliseconds_per_iteration) * iterations);
+}
+
+}  // namespace
+
+void Simulation_Configuration::Check_Configuration() const {
+  const struct {
+    const char* name;
+    int value;
+    int least;
+  } rules[] = {
+      {"num_threads", num_threads, 0},
+      {"pre_allocation_amount", pre_allocation_amount, 0},
+      {"num_iterations", num_iterations, 1},
+      {"execution_blocks_per_thread", execution_blocks_per_thread, 1},
+      {"execution_objects_per_block", execution_objects_per_block, 1},
+      {"max_execution_objects_per_block", max_execution_objects_per_block, 1},
+      {"max_free_blocks", max_free_blocks, 1},
+      {"num_free_blocks_buffer", num_free_blocks_buffer, 1},
+  };
+  for (const auto& rule : rules)
+    if (rule.value < rule.least) THROW_FATAL_ERROR(rule.name << " not configured");
+}
+
+World::World() = default;
+World::~World() = default;
+
+// The world and the engine are never destroyed, because static owners may free their objects at any point of the
+// process's exit. Only the workers are ended then.
+World& World::Instance() {
+  static struct Lifetime {
+    ~Lifetime() {
+      if (!world->running_) world->Terminate();
+    }
+    World* world = new World;
+  } lifetime;
+  static World* const world = lifetime.world;
+  return *world;
+}
+
+Simulation_Engine& World::simulation_engine() {
+  static auto* const engine = new Simulation_Engine;
+  return *engine;
+}
+
+void World::Initialize_Simulation(const Simulation_Configuration& settings) {
+  settings.Check_Configuration();
+  Terminate_Simulation();
+  Initialize(settings);
+  for_each_manager([](Component_Manager_Base& manager) { manager.Initialize(); });
+}
+
+void World::Initialize(const Simulation_Configuration& settings) {
+  settings.Check_Configuration();
+  Terminate();
+  settings_ = settings;
+  num_iterations_ = settings.num_iterations;
+  simulation_engine().Initialize(settings.diagnostics_interval);
+  __thread_id = settings.num_threads;
+  revision_ = Revision(0, 0);
+  if (settings.num_threads > 0)
+    workers_ = std::make_unique<Workers>(settings.num_threads, [this] { step_on_worker(); });
+}
+
+void World::Start_Turning(std::filesystem::path output_directory) {
+  if (running_.exchange(true)) THROW_FATAL_ERROR("Simulation Has Already Started!");
+  try {
+    if (!workers_) THROW_FATAL_ERROR("The world has no workers: initialise it with num_threads above 0 for each run");
+    output_directory_ = std::move(output_directory);
+    turn();
+  } catch (...) {
+    Stop_Turning();
+    throw;
+  }
+  Log::noticeStream() << "Stop_Turning finished at iteration " << to_string(revision()) << "/"
+                      << static_cast<std::uint32_t>(num_iterations());
+  Stop_Turning();
+}
+
+void World::turn() {
+  Simulation_Engine& engine = simulation_engine();
+  revision_ = engine.Update(output_directory_);
+  do {
+    workers_->step();
+    if (worker_exception_) throw std::runtime_error("There was an exception on a worker thread - aborting simulation");
+    revision_ = engine.Update(output_directory_);
+  } while (!stop_requested_ && iteration() < static_cast<std::uint32_t>(num_iterations()));
+}
+
+void World::step_on_worker() {
+  try {
+    simulation_engine().Step(revision());
+    return;
+  } catch (const std::exception& error) {
+    Log::errorStream() << "Worker " << __thread_id << " failed at " << to_string(revision()) << ": " << error.what();
+  } catch (...) {
+    Log::errorStream() << "Worker " << __thread_id << " failed at " << to_string(revision());
+  }
+  Throw_Exception();
+}
+
+void World::Stop_Turning() {
+  workers_.reset();
+  running_ = false;
+}
+
+void World::Stop_Mid_Simulation() {
+  Log::noticeStream() << "Stop Mid Simulation called at iteration " << to_string(revision());
+  if (!running_) THROW_FATAL_ERROR("Can't stop, simulation is not running");
+  num_iterations_ = static_cast<int>(std::max(iteration(), 1u) - 1);
+  // The limit alone wouldn't do: the next revision may be an earlier one.
+  stop_requested_ = true;
+}
+
+void World::Update_Num_Iterations(int num_iterations) {
+  if (running_) THROW_FATAL_ERROR("Don't try to change the number of iterations while simulation is running");
+  num_iterations_ = num_iterations;
+}
+
+void World::Throw_Exception() { worker_exception_ = true; }
+
+void World::Terminate() {
+  if (running_) THROW_FATAL_ERROR("Can't initialise or terminate the world while the simulation is running");
+  workers_.reset();
+  stop_requested_ = false;
+  worker_exception_ = false;
+}
+
+void World::Terminate_Simulation() {
+  Terminate();
+  // Destructors may still free and schedule objects of any type, so they all run before any manager is reset.
+  for_each_manager([](Component_Manager_Base& manager) { manager.Free_World_Objects(); });
+  simulation_engine().Terminate();
+  for_each_manager([](Component_Manager_Base& manager) { manager.Terminate(); });
+}
+
+Seconds Current_Time_t() { return Seconds(milliseconds_in(World::Instance().iteration()) / 1000.0f); }
+
+Seconds End_Time_t() { return Seconds(milliseconds_in(World::Instance().num_iterations()) / 1000.0f); }
+
+Seconds Future_Time(Seconds span) {
+  return Seconds((milliseconds_in(World::Instance().iteration()) + span.value() * 1000.0f) / 1000.0f);
+}
+
+Time_Step Future_Step(Seconds span) {
+  const std::uint64_t step = std::uint64_t{World::Instance().iteration()} + Time_To_Timestep(span);
+  return Time_Step(static_cast<std::uint32_t>(std::min<std::uint64_t>(step, __revision_omega.iteration)));
+}
+
+}  // namespace velmora

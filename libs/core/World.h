@@ -1,0 +1,108 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+
+#include "core/Revision.h"
+
+namespace velmora {
+
+class Simulation_Engine;
+class Workers;
+
+// The settings with which a world is initialised.
+struct Simulation_Configuration {
+  // A fatal error for the first setting that can't be used.
+  void Check_Configuration() const;
+
+  int num_threads;  // workers; with 0 the world can't turn
+  int pre_allocation_amount;
+  int num_iterations;               // the run ends when it reaches this iteration
+  int execution_blocks_per_thread;  // in about how many chunks a worker takes its share of a type's blocks
+  int execution_objects_per_block;
+  int max_execution_objects_per_block;  // for those who size a type's blocks anew
+  int max_free_blocks;                  // with more empty blocks of a type than this, a thread releases some,
+  int num_free_blocks_buffer;           // down to this many
+  int diagnostics_interval;             // iterations between the entries of "core.diagnostics"; none unless above 0
+};
+
+// Selects the running thread's copy of per-thread state, of which there are `num_threads` + 1. The workers have 0 to
+// `num_threads` - 1, the thread that initialised the world has `num_threads`, and any other thread has 0.
+inline constinit thread_local int __thread_id = 0;
+
+// The one world of the process. Its workers and its controlling thread take turns: the workers run all that is due at
+// the current revision, then the controlling thread alone moves on to the next revision at which anything is due.
+//
+// Initialising or terminating the world cancels every event, and frees the objects that were handed to the world. All
+// other objects stay valid until their owners free them (see Allocation.h).
+class __attribute__((visibility("default"))) World {
+ public:
+  static World& Instance();
+  static Simulation_Engine& simulation_engine();
+
+  // Starts afresh, whatever came before: `Terminate_Simulation`, `Initialize`, then every manager's `Initialize`.
+  // Unusable settings and a running world are fatal errors that change nothing.
+  void Initialize_Simulation(const Simulation_Configuration& settings);
+  // Takes the settings, goes to revision (0,0) and starts the workers.
+  void Initialize(const Simulation_Configuration& settings);
+
+  // Runs the world under the calling thread's control until it reaches the iteration limit or is stopped, and throws
+  // if a worker failed. Core diagnostics go to `output_directory`. The workers end with the run, so a fatal error
+  // unless the world was initialised with workers since.
+  void Start_Turning(std::filesystem::path output_directory);
+  // Ends the run after the current step; for any thread. A fatal error if the world isn't running.
+  void Stop_Mid_Simulation();
+  // Sets the iteration limit. A fatal error while the world is running.
+  void Update_Num_Iterations(int num_iterations);
+  // Makes `Start_Turning` throw after the current step. A worker calls it when an exception escapes a callback.
+  void Throw_Exception();
+
+  // Ends the workers. A fatal error while the world is running.
+  void Terminate();
+  // `Terminate`, then that of the engine and of every manager.
+  void Terminate_Simulation();
+
+  Revision revision() const { return revision_; }
+  std::uint32_t iteration() const { return revision().iteration; }
+  std::uint32_t sub_iteration() const { return revision().sub_iteration; }
+  bool is_running() const { return running_; }
+  const std::filesystem::path& output_directory() const { return output_directory_; }
+
+  int num_iterations() const { return num_iterations_; }
+  int num_threads() const { return settings_.num_threads; }
+  int execution_blocks_per_thread() const { return settings_.execution_blocks_per_thread; }
+  int execution_objects_per_block() const { return settings_.execution_objects_per_block; }
+  int max_execution_objects_per_block() const { return settings_.max_execution_objects_per_block; }
+  int max_free_blocks() const { return settings_.max_free_blocks; }
+  int num_free_blocks_buffer() const { return settings_.num_free_blocks_buffer; }
+
+ private:
+  World();
+  ~World();
+
+  void step_on_worker();
+  void turn();
+  void Stop_Turning();
+
+  Simulation_Configuration settings_ = {1, 0, 0, 0, 0, -1, -1, 0, 0};
+  std::filesystem::path output_directory_;
+  std::unique_ptr<Workers> workers_;
+  std::atomic<Revision> revision_ = __revision_free;
+  std::atomic<int> num_iterations_ = 0;
+  std::atomic<bool> running_ = false;
+  std::atomic<bool> stop_requested_ = false;
+  std::atomic<bool> worker_exception_ = false;
+};
+
+// The start of the current iteration.
+Seconds Current_Time_t();
+// The end of the run.
+Seconds End_Time_t();
+// The time `span` after the start of the current iteration.
+Seconds Future_Time(Seconds span);
+// The iteration that is reached after `span`; that of "never" if the span is too long or not finite.
+Time_Step Future_Step(Seconds span);
+
+}  // namespace velmora

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <set>
+#include <vector>
+
+#include "core/Revision.h"
+#include "core/Spin_Lock.h"
+
+namespace velmora {
+
+class Scheduled_Component_Manager_Base;
+
+// Knows which managers have objects, and which of them are due. That is settled between two steps, so all workers
+// agree on it; what is requested for the current revision during a step leads to a further step at that revision.
+class Simulation_Engine {
+ public:
+  // Makes (0,0) the next revision. An interval above 0 switches the diagnostics on; any other leaves them as they are.
+  void Initialize(int diagnostics_interval);
+  // Forgets all managers.
+  void Terminate();
+
+  // Takes a manager into service with the next update; for any thread.
+  void Activate_Type(Scheduled_Component_Manager_Base* manager);
+
+  // The calling worker's share of all that is due at `now`: first the execution types, then the event types.
+  void Step(Revision now);
+
+  // Prepares the next step and returns its revision, the earliest at which anything is due. Appends to
+  // "core.diagnostics" in `diagnostics_directory` when that is due. For the controlling thread, between steps.
+  Revision Update(const std::filesystem::path& diagnostics_directory);
+
+ private:
+  using Managers = std::vector<Scheduled_Component_Manager_Base*>;
+
+  void admit_pending_managers();
+  void Collect_Core_Diagnostics(Time_Step iteration, const std::filesystem::path& directory);
+
+  Spin_Lock activation_lock_ = 0;
+  Managers pending_managers_;
+  Managers active_execution_managers_;
+  Managers active_event_managers_;
+  Managers due_managers_;
+  bool at_start_ = false;
+
+  std::uint32_t diagnostics_interval_ = 0;
+  std::set<Time_Step> diagnosed_iterations_;
+};
+
+}  // namespace velmora
