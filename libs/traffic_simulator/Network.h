@@ -115,6 +115,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   float _average_highway_free_flow_speed_mph = 0;
   float _average_arterial_free_flow_speed_mph = 0;
 
+  float _start_of_current_simulation_interval_relative = 0;  // seconds from the start of the run
+
   // Set by `_simulation_initialize`.
   float _max_speed_limit_mph = 0;
   Active_Mode_Speeds _active_mode_speeds;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "routing/Link_Graph.h"
+#include "routing/road/Road_Graph.h"
+#include "routing/road/Time_Dependent_Graph.h"
+
+namespace velmora {
+
+// The graphs of a network. There is one pool, which all routable networks share: searches only read it.
+template <>
+class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Component<Graph_Pool, Data_Object> {
+ public:
+  // Builds the graphs that the scenario asks for, from a network whose links have their costs.
+  Graph_Pool_Implementation(const Network& network, const Scenario& scenario);
+
+  const Link_Graph road_links;
+  Road_Graph static_graph;
+  std::optional<Time_Dependent_Graph> time_dependent_graph;  // with "time_dependent_routing"
+};
+
+}  // namespace velmora

@@ -1,0 +1,76 @@
+#include "routing/Link_Graph.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+#include "core/Fatal_Error.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+
+namespace velmora {
+namespace {
+
+float to_feet(float metres) { return metres * 1250 / 381; }
+
+// Puts a zero bit before each of the low 16 bits.
+std::uint32_t spread_bits(std::uint32_t bits) {
+  bits = (bits | bits << 8) & 0x00FF00FF;
+  bits = (bits | bits << 4) & 0x0F0F0F0F;
+  bits = (bits | bits << 2) & 0x33333333;
+  return (bits | bits << 1) & 0x55555555;
+}
+
+// The links in the Z-order of their upstream ends, on a grid of 65,536 by 65,536 cells over all of them.
+std::vector<Link*> along_curve(std::span<Link* const> links) {
+  std::vector<Link_Graph::Position> starts;
+  starts.reserve(links.size());
+  double west = std::numeric_limits<double>::infinity(), south = west, east = -west, north = -west;
+  for (const Link* link : links) {
+    const Intersection& start = *link->upstream_intersection;
+    starts.push_back({start.x, start.y});
+    west = std::min<double>(west, start.x);
+    east = std::max<double>(east, start.x);
+    south = std::min<double>(south, start.y);
+    north = std::max<double>(north, start.y);
+  }
+  const double cells_per_metre = 65535 / std::max({east - west, north - south, 1.0});
+  const auto cell = [&](double metres) { return spread_bits(static_cast<std::uint32_t>(metres * cells_per_metre)); };
+
+  std::vector<std::uint64_t> keys(links.size());
+  for (std::size_t i = 0; i < links.size(); ++i)
+    keys[i] = std::uint64_t{cell(starts[i].x - west) | cell(starts[i].y - south) << 1} << 32 | i;
+  std::ranges::sort(keys);
+
+  std::vector<Link*> ordered(links.size());
+  std::ranges::transform(keys, ordered.begin(), [&](std::uint64_t key) { return links[key & 0xFFFFFFFF]; });
+  return ordered;
+}
+
+}  // namespace
+
+Link_Graph::Link_Graph(std::span<Link* const> links) : links_(along_curve(links)), records_(links.size() + 1) {
+  edge_by_link_.resize(links.size(), no_edge);
+  for (Edge edge = 0; edge < links_.size(); ++edge) {
+    const Link& link = *links_[edge];
+    const auto id = static_cast<std::size_t>(link.internal_id);
+    if (id >= edge_by_link_.size()) edge_by_link_.resize(id + 1, no_edge);
+    if (edge_by_link_[id] != no_edge) THROW_FATAL_ERROR("Duplicate Edge Added: " << link.uuid);
+    edge_by_link_[id] = edge;
+    records_[edge].position = {to_feet(link.downstream_intersection->x), to_feet(link.downstream_intersection->y)};
+  }
+}
+
+Edge Link_Graph::edge_of(const Link* link) const {
+  if (!link) return no_edge;
+  const auto id = static_cast<std::size_t>(link->internal_id);
+  return id < edge_by_link_.size() ? edge_by_link_[id] : no_edge;
+}
+
+void Link_Graph::add_turn(const Link& next) {
+  const Edge head = edge_of(&next);
+  if (head == no_edge) THROW_FATAL_ERROR("Failed to create a link from graph:\n\tusing link: " << next.uuid);
+  heads_.push_back(head);
+}
+
+}  // namespace velmora

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstddef>
+#include <ranges>
+#include <span>
+#include <vector>
+
+#include "core/Model.h"
+#include "routing/Edge.h"
+
+namespace velmora {
+
+// Which link may follow which, as flat arrays that all threads share. Costs and labels stand apart, in arrays indexed
+// by the same edges and turns.
+//
+// Edges are numbered along a space-filling curve through their upstream ends, so that what a search touches together
+// lies together in memory. The numbers mean nothing else.
+class Link_Graph {
+ public:
+  // Feet.
+  struct Position {
+    float x;
+    float y;
+  };
+
+  // An edge for each of these links of one network, and no turns yet.
+  explicit Link_Graph(std::span<Link* const> links);
+
+  // Gives the edges their turns. `successors(link, add)` is called edge after edge, and calls `add(next)` for each
+  // link of this graph that may follow; turns are numbered in the order of these calls.
+  template <class Successors>
+  void connect(std::size_t expected_turns, Successors successors) {
+    heads_.clear();
+    heads_.reserve(expected_turns);
+    for (Edge edge = 0; edge < links_.size(); ++edge) {
+      successors(*links_[edge], [this](const Link& next) { add_turn(next); });
+      records_[edge + 1].first_turn = static_cast<Turn>(heads_.size());
+    }
+  }
+
+  std::size_t edge_count() const { return links_.size(); }
+  std::size_t turn_count() const { return heads_.size(); }
+
+  // The edge of a link, or `no_edge` for null and for a link that is not in this graph.
+  Edge edge_of(const Link* link) const;
+  Link* link(Edge edge) const { return links_[edge]; }
+  // Of the link's downstream end.
+  Position position(Edge edge) const { return records_[edge].position; }
+
+  // The turns that leave an edge, and the edge that a turn leads to.
+  auto turns(Edge edge) const { return std::views::iota(records_[edge].first_turn, records_[edge + 1].first_turn); }
+  Edge head(Turn turn) const { return heads_[turn]; }
+
+ private:
+  struct Record {
+    Position position;
+    Turn first_turn;
+  };
+
+  void add_turn(const Link& next);
+
+  std::vector<Link*> links_;
+  std::vector<Edge> edge_by_link_;  // by the link's internal id
+  std::vector<Record> records_;     // one more than there are edges: the last one ends the turns
+  std::vector<Edge> heads_;
+};
+
+}  // namespace velmora

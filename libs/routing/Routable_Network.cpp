@@ -1,0 +1,101 @@
+#include "routing/Routable_Network.h"
+
+#include <algorithm>
+
+#include "core/Fatal_Error.h"
+#include "core/World.h"
+#include "routing/Graph_Pool.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+
+namespace Routing_Components::Implementations {
+
+using velmora::Edge;
+using velmora::Road_Path;
+using velmora::Road_Query;
+using velmora::Routable_Agent;
+
+namespace {
+
+velmora::Time_Dependent_Steps time_dependent_steps(const Graph_Pool& graphs, const Routable_Agent& agent,
+                                                   float departure) {
+  const auto& graph = graphs.time_dependent_graph;
+  if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
+  return graph->steps(graph->blend_parameters(agent), agent.gap, departure);
+}
+
+}  // namespace
+
+void Routable_Network::static_initialize(const std::filesystem::path& file) {
+  const Scenario* scenario = MasterType_IntegratedModel::scenario;
+  parameters_ = read_routing_parameters(file, scenario ? scenario->usage_report_file : std::filesystem::path());
+}
+
+Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs)
+    : graphs_(graphs), road_search_(graphs.road_links.edge_count()) {}
+
+const Road_Path& Routable_Network::_compute_static_network_path(const Routable_Agent& agent, const Road_Query& query) {
+  return road_search_.search(velmora::Static_Steps{graphs_.static_graph, agent.mode_mask}, agent, query);
+}
+
+const Road_Path& Routable_Network::_compute_time_dependent_network_path(const Routable_Agent& agent,
+                                                                        const Road_Query& query, float departure) {
+  return road_search_.search(time_dependent_steps(graphs_, agent, departure), agent, query);
+}
+
+const Road_Path& Routable_Network::compute_road_path(const Routable_Agent& agent, const Road_Query& query,
+                                                     float departure) {
+  return graphs_.time_dependent_graph ? _compute_time_dependent_network_path(agent, query, departure)
+                                      : _compute_static_network_path(agent, query);
+}
+
+void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index,
+                                              float turn_cost, const velmora::Tolls& tolls) {
+  const Edge edge = graphs_.road_links.edge_of(&link);
+  if (edge == velmora::no_edge)
+    THROW_FATAL_ERROR("ERROR in update_edge_turn_cost: edge not found, id="
+                      << link.uuid << ", edge_cost=" << travel_time << ", outbound_turn_index=" << outbound_turn_index
+                      << ", turn_cost'" << turn_cost << " s\n");
+  velmora::Road_Graph& graph =
+      graphs_.time_dependent_graph ? graphs_.time_dependent_graph->current() : graphs_.static_graph;
+  graph.update(edge, travel_time, tolls, outbound_turn_index, turn_cost);
+}
+
+float Routable_Network::_update_time_dependent_network_eta(float start_time, std::span<Link* const> links,
+                                                           float gap) const {
+  const auto steps = time_dependent_steps(graphs_, {.gap = gap}, start_time);
+  if (links.empty()) return 0;
+  const velmora::Link_Graph& roads = graphs_.road_links;
+  const auto edge_of = [&roads](const Link* link) {
+    const Edge edge = roads.edge_of(link);
+    if (edge == velmora::no_edge) THROW_FATAL_ERROR("An arrival time needs road links, but got link " << link->uuid);
+    return edge;
+  };
+
+  Edge current = edge_of(links.front());
+  float elapsed = steps.graph.edge(current).travel_time;
+  for (const Link* link : links.subspan(1)) {
+    const Edge next = edge_of(link);
+    for (const velmora::Turn turn : roads.turns(current)) {
+      if (roads.head(turn) != next) continue;
+      elapsed += steps.time(turn, steps.graph.edge(next), elapsed);
+      break;  // a turn that the tables list twice is still driven once
+    }
+    current = next;
+  }
+  return elapsed - steps.graph.edge(current).travel_time;
+}
+
+void _construct_routable_networks(Network& network) {
+  const Scenario& scenario = *network._scenario_reference;
+  Graph_Pool& graphs = *network.make<Graph_Pool>(network, scenario);
+  const int threads = std::max(1, velmora::World::Instance().num_threads());
+  for (int thread = 0; thread < threads; ++thread) {
+    network._routable_networks.push_back(network.make<Routable_Network>(graphs));
+    if (scenario.enroute_switching_use_cv_info)
+      network._realtime_routable_networks.push_back(network.make<Routable_Network>(graphs));
+  }
+}
+
+}  // namespace Routing_Components::Implementations

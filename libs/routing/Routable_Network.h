@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "routing/Routable_Agent.h"
+#include "routing/Routing_Parameters.h"
+#include "routing/road/A_Star.h"
+#include "routing/road/Road_Path.h"
+
+namespace Routing_Components::Implementations {
+
+// What one thread searches on: the shared graphs, and labels of its own. It serves one search at a time, and a search
+// allocates nothing once warm. Times are seconds.
+template <>
+class Routable_Network_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Routable_Network, velmora::Data_Object> {
+ public:
+  // Reads the routing-model file, before the network is read, and reports its use where the global scenario says.
+  static void static_initialize(const std::filesystem::path& file);
+  // What was read last; all zero before.
+  static const Routing_Parameters& parameters() { return parameters_; }
+
+  explicit Routable_Network_Implementation(Graph_Pool& graphs);
+
+  // The cheapest road path at the current travel times. The answer is valid until the next road search.
+  const velmora::Road_Path& _compute_static_network_path(const velmora::Routable_Agent& agent,
+                                                         const velmora::Road_Query& query);
+
+  // The same at the times that a trip from `departure` on may expect; fatal without "time_dependent_routing".
+  const velmora::Road_Path& _compute_time_dependent_network_path(const velmora::Routable_Agent& agent,
+                                                                 const velmora::Road_Query& query, float departure);
+
+  // The time-dependent path if the scenario has "time_dependent_routing", else the static one.
+  const velmora::Road_Path& compute_road_path(const velmora::Routable_Agent& agent, const velmora::Road_Query& query,
+                                              float departure);
+
+  // Publishes a road link's travel time and tolls, and the cost of one of its outbound turns, to the graph that
+  // `compute_road_path` uses, and so to every routable network. No search may run meanwhile.
+  void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
+                              const velmora::Tolls& tolls);
+
+  // How long after `start_time` a traveller who then enters the first of these road links enters the last; fatal
+  // without "time_dependent_routing".
+  float _update_time_dependent_network_eta(float start_time, std::span<Link* const> links, float gap) const;
+
+  Graph_Pool& _graph_pool() const { return graphs_; }
+  // This thread's labels for the edges of the road graphs.
+  velmora::Search_State& road_labels() { return road_search_.state(); }
+
+ private:
+  static inline Routing_Parameters parameters_;
+
+  Graph_Pool& graphs_;
+  velmora::A_Star road_search_;
+};
+
+// Builds the graphs of a network after its `_simulation_initialize`, and gives it a routable network for each worker
+// thread, at least one, and as many again if connected vehicles switch routes. The network owns them.
+void _construct_routable_networks(Network& network);
+
+}  // namespace Routing_Components::Implementations

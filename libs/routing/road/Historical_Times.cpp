@@ -1,0 +1,143 @@
+#include "routing/road/Historical_Times.h"
+
+#include <algorithm>
+#include <span>
+#include <string>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "repository/HDF5_Read_Write.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Turn_Movement.h"
+
+namespace Routing_Components {
+namespace {
+
+using velmora::HDF5_Read_Write;
+using velmora::Log;
+
+// A small file can claim any number of rows, and all of them would be read. No run lasts longer than this.
+constexpr std::int64_t latest_end_time = 14 * 86400;
+
+// One group of the file: a table with a column for each record, and the records' ids.
+struct Measure {
+  const char* kind;
+  const char* group;
+  const char* table;
+  const char* ids;
+};
+constexpr Measure link_times = {"Link", "link_moe", "link_travel_time", "link_uids"};
+constexpr Measure turn_penalties = {"Turn", "turn_moe", "turn_penalty_by_entry", "turn_uids"};
+
+class History_File {
+ public:
+  explicit History_File(const std::filesystem::path& path)
+      : name_(path.string()), file_(HDF5_Read_Write::Open_For_Reading(path)) {}
+
+  std::size_t id_count(const Measure& measure) const {
+    const auto [rows, cols] = HDF5_Read_Write::Read_Matrix_Shape(file_, measure.group, measure.ids);
+    return rows * cols;
+  }
+
+  // The file has to list exactly these ids, in this order.
+  void check_ids(const Measure& measure, std::span<const int> expected) const {
+    if (const std::size_t count = id_count(measure); count != expected.size())
+      THROW_FATAL_ERROR("There is a " << measure.kind << " UID mismatch between MOE data " << count
+                                      << " and existing network (" << expected.size() << ")");
+    const std::vector<int> ids = HDF5_Read_Write::Read_Matrix_Into_Array<int>(file_, measure.group, measure.ids);
+    const auto [ours, theirs] = std::ranges::mismatch(expected, ids);
+    if (ours == expected.end() || theirs == ids.end()) return;
+    Log::errorStream() << "from supply: \n" << *ours;
+    Log::errorStream() << "from moe   : \n" << *theirs;
+    THROW_FATAL_ERROR("There is a " << measure.kind << " UID mismatch between MOE data and existing network");
+  }
+
+  // The array without its values, once table and attributes are known to fit `records`.
+  H5_Data_Array checked_layout(const Measure& measure, std::size_t records) const {
+    const auto [rows, cols] = HDF5_Read_Write::Read_Matrix_Shape(file_, measure.group, measure.table);
+    const std::int64_t claimed_records = attribute(measure, "num_records", 0);
+    const std::int64_t start_time = attribute(measure, "start_time", 0);
+    const std::int64_t time_step = attribute(measure, "timestep", 1);
+    attribute(measure, "num_timesteps", 0);  // the steps of a day; the rows are those of the run
+
+    if (cols != records || claimed_records != static_cast<std::int64_t>(records))
+      THROW_FATAL_ERROR(name_ << ": \"" << measure.table << "\" has " << cols << " columns and \"num_records\" is "
+                              << claimed_records << ", but \"" << measure.ids << "\" lists " << records << " ids.");
+    const std::int64_t most_rows = std::max<std::int64_t>(latest_end_time - start_time, 0) / time_step;
+    if (rows == 0 || rows > static_cast<std::size_t>(most_rows))
+      THROW_FATAL_ERROR(name_ << ": \"" << measure.table << "\" has " << rows << " steps of " << time_step << " s from "
+                              << start_time << " s on. It needs one at least, and must end by " << latest_end_time
+                              << " s.");
+    return {.record_count = static_cast<std::uint32_t>(records),
+            .start_time = static_cast<std::uint32_t>(start_time),
+            .time_step = static_cast<std::uint32_t>(time_step),
+            .end_time = static_cast<std::uint32_t>(start_time + static_cast<std::int64_t>(rows) * time_step),
+            .values = {}};
+  }
+
+  std::vector<float> values(const Measure& measure) const {
+    return HDF5_Read_Write::Read_Matrix_Into_Array<float>(file_, measure.group, measure.table);
+  }
+
+ private:
+  int attribute(const Measure& measure, const char* name, int least) const {
+    int value = 0;
+    HDF5_Read_Write::Read_Attribute(file_, measure.group, name, value);
+    if (value < least)
+      THROW_FATAL_ERROR(name_ << ": \"" << name << "\" of \"" << measure.group << "\" is " << value
+                              << ", but must be at least " << least << ".");
+    return value;
+  }
+
+  std::string name_;
+  velmora::h5::File file_;
+};
+
+std::vector<int> road_link_codes(const Network& network) {
+  std::vector<int> codes;
+  for (const Link* link : network._links_container)
+    if (link->is_road()) codes.push_back(link->uuid);
+  return codes;
+}
+
+std::vector<int> turn_ids(const Network& network) {
+  std::vector<int> ids;
+  for (const Turn_Movement* movement : network._turn_movements_container) ids.push_back(movement->dbid);
+  return ids;
+}
+
+}  // namespace
+
+std::uint32_t H5_Data_Array::bin(float time) const {
+  if (!(time > static_cast<float>(start_time))) return 0;
+  const std::uint32_t step = (static_cast<std::uint32_t>(std::min(time, 4e9f)) - start_time) / time_step;
+  const std::uint32_t step_start = start_time + step * time_step;
+  if (step_start < end_time) return step;
+  const std::uint32_t wrapped = step_start % end_time;
+  return wrapped < start_time ? 0 : (wrapped - start_time) / time_step;
+}
+
+H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result_database, const Network& network) {
+  Log::info("reading historical moes");
+  if (result_database.empty())
+    THROW_FATAL_ERROR(
+        "historical results database name is required for time-dependent routing.  Use the "
+        "'historical_results_database_name' key in the scenario file.");
+  const History_File file(std::filesystem::path(result_database).replace_extension("h5"));
+
+  // No search uses historical link times: they only prove that the file belongs to this network.
+  const std::vector<int> links = road_link_codes(network);
+  file.check_ids(link_times, links);
+  file.checked_layout(link_times, links.size());
+
+  // The file may know only the first of the turns.
+  std::vector<int> turns = turn_ids(network);
+  turns.resize(std::min(turns.size(), file.id_count(turn_penalties)));
+  file.check_ids(turn_penalties, turns);
+  H5_Data_Array history = file.checked_layout(turn_penalties, turns.size());
+  history.values = file.values(turn_penalties);
+  return history;
+}
+
+}  // namespace Routing_Components

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
+#include "core/Model.h"
+
+namespace Routing_Components {
+
+// A measure of an earlier run: a value for each record in each time step. Times are seconds.
+struct H5_Data_Array {
+  std::uint32_t record_count = 0;
+  std::uint32_t start_time = 0;
+  std::uint32_t time_step = 1;
+  std::uint32_t end_time = 1;
+  std::vector<float> values;  // step after step
+
+  // The step of a time: the first before the start; from the end on the clock begins again at 0.
+  std::uint32_t bin(float time) const;
+  float value(std::uint32_t bin, std::uint32_t record) const {
+    return values[std::size_t{bin} * record_count + record];
+  }
+};
+
+// The turn penalties, by the time of entering the inbound link, in the HDF5 file beside a result database. A turn
+// movement's record is its internal id; those from `record_count` on have no history.
+// It is fatal if the file is not whole, or comes from a run over another network.
+H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result_database, const Network& network);
+
+}  // namespace Routing_Components

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "core/Model.h"
+#include "routing/Link_Graph.h"
+
+namespace velmora {
+
+// Dollars for general traffic, medium-duty trucks and heavy-duty trucks.
+using Tolls = std::array<float, 3>;
+
+// What a search needs to price a road link.
+struct Road_Edge {
+  float travel_time;      // seconds
+  float length;           // metres
+  float stopping_factor;  // how likely a stop at its end is
+  Tolls tolls;
+  std::uint64_t mode_mask;
+};
+
+// The road links of a network with the turn movements between them, each link's in its own order.
+Link_Graph connect_road_links(const Network& network);
+
+// The current costs of the roads. A copy has costs of its own over the same links.
+class Road_Graph {
+ public:
+  // Takes the costs from the links, with no turn penalties. `links` has to outlive the graph.
+  explicit Road_Graph(const Link_Graph& links);
+
+  const Link_Graph& links() const { return *links_; }
+  const Road_Edge& edge(Edge edge) const { return edges_[edge]; }
+  float turn_penalty(Turn turn) const { return turn_penalties_[turn]; }
+
+  // Sets an edge's travel time and tolls, and the penalty of its `turn_index`th turn if it has that many.
+  // No search may run meanwhile.
+  void update(Edge edge, float travel_time, const Tolls& tolls, std::uint32_t turn_index, float turn_penalty);
+
+ private:
+  const Link_Graph* links_;
+  std::vector<Road_Edge> edges_;
+  std::vector<float> turn_penalties_;
+};
+
+}  // namespace velmora

@@ -1,0 +1,94 @@
+// What moving over the roads costs, and the one step that all road searches share.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "routing/Routable_Agent.h"
+#include "routing/Search_State.h"
+#include "routing/road/Road_Graph.h"
+#include "routing/road/Travel_Time_Blend.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
+
+namespace velmora {
+
+// What an agent in a vehicle of one mode pays for a link besides time. Sums keep their order: routes depend on it.
+class Road_Prices {
+ public:
+  Road_Prices(const Routable_Agent& agent, Vehicle_Type_Keys mode)
+      : agent_(agent),
+        toll_class_(mode == Vehicle_Type_Keys::MD_TRUCK   ? 1
+                    : mode == Vehicle_Type_Keys::HD_TRUCK ? 2
+                                                          : 0) {}
+
+  // Dollars.
+  float money(const Road_Edge& edge) const {
+    return agent_.cost_per_mile * edge.length * 125 / 201168 + edge.tolls[toll_class_];
+  }
+
+  // The cost at the end of `edge` from two parts in seconds, such as the cost so far and the time of the step.
+  float cost(const Road_Edge& edge, float first, float second) const {
+    return money(edge) / agent_.value_of_time * 3600 + first + second +
+           agent_.stopping_penalty_weight * edge.stopping_factor;
+  }
+
+ private:
+  Routable_Agent agent_;
+  std::size_t toll_class_;
+};
+
+// Steps at the current times, over the lanes that a mode mask opens.
+struct Static_Steps {
+  bool admits(const Road_Edge& next) const { return next.mode_mask & mode_mask; }
+  // Seconds for a turn and the link after it.
+  float time(Turn turn, const Road_Edge& next, float /*elapsed*/) const {
+    return next.travel_time + graph.turn_penalty(turn);
+  }
+
+  const Road_Graph& graph;
+  std::uint64_t mode_mask;
+};
+
+// Steps at the times that are expected when the traveller gets there. Every lane is open.
+struct Time_Dependent_Steps {
+  bool admits(const Road_Edge&) const { return true; }
+  // Seconds for a turn that is reached `elapsed` seconds after the departure, and the link after it.
+  float time(Turn turn, const Road_Edge& next, float elapsed) const {
+    return blend.time_dep_cost_between(turn_records[turn], graph.turn_penalty(turn), next.travel_time,
+                                       blend.departure() + elapsed);
+  }
+
+  const Road_Graph& graph;
+  std::span<const std::uint32_t> turn_records;
+  Travel_Time_Blend blend;
+};
+
+// Labels an edge as the start of a search, to be entered after `entry_delay` seconds. `heuristic(edge)` is the cost
+// that is expected from the end of an edge on.
+template <class Heuristic>
+void Label_Origin(Search_State& state, const Road_Graph& graph, Edge origin, float entry_delay,
+                  const Road_Prices& prices, Heuristic heuristic) {
+  const Road_Edge& edge = graph.edge(origin);
+  const float cost = prices.cost(edge, edge.travel_time, entry_delay);
+  if (state.improves(origin, cost))
+    state.reach(origin, {cost, edge.travel_time + entry_delay, no_edge}, cost + heuristic(origin));
+}
+
+// Labels the edges that are cheaper to reach over `from` than in any way known so far.
+template <class Steps, class Heuristic>
+void Visit_Neighbors(Search_State& state, const Steps& steps, Search_State::Settled from, const Road_Prices& prices,
+                     Heuristic heuristic) {
+  const Link_Graph& links = steps.graph.links();
+  const float elapsed = state.time(from.edge);
+  for (const Turn turn : links.turns(from.edge)) {
+    const Edge to = links.head(turn);
+    const Road_Edge& edge = steps.graph.edge(to);
+    const float time = steps.time(turn, edge, elapsed);
+    const float cost = prices.cost(edge, from.cost, time);
+    if (state.improves(to, cost) && steps.admits(edge))
+      state.reach(to, {cost, elapsed + time, from.edge}, cost + heuristic(to));
+  }
+}
+
+}  // namespace velmora

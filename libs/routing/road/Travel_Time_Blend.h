@@ -1,0 +1,55 @@
+// The time that a step takes when traffic changes over the day: near the departure what the roads report now counts,
+// further on what an earlier run saw at that hour.
+#pragma once
+
+#include <cstdint>
+
+#include "core/Model.h"
+#include "routing/road/Historical_Times.h"
+#include "scenario_manager/Scenario_Types.h"
+
+namespace velmora {
+
+// How the weight of current times fades along a trip: exp(-(max(elapsed - location, 0) / (factor gap scale))^shape).
+// As it is constructed, which is how trees use it, only history counts.
+struct Blend_Parameters {
+  // Those that the scenario gives ordinary or connected vehicles.
+  static Blend_Parameters of(const Scenario& scenario, bool connected);
+
+  // The gap that stretches the weight, from the traveller's own and that between a turn's current and historical time.
+  float get_gap(float agent_gap, float link_gap) const;
+
+  float shape = 0;
+  float scale = 0;  // seconds
+  float factor = 0;
+  float location = 0;  // seconds
+  float gap_cap = 0;
+  bool link_based_gap = true;
+  Scenario_Components::Types::GapCalculationStrategy strategy =
+      Scenario_Components::Types::GapCalculationStrategy::use_link_based_only;
+  float look_ahead = 0;  // seconds; current times say nothing about a departure that is further ahead
+};
+
+// The blend for one trip. Times are seconds.
+class Travel_Time_Blend {
+ public:
+  // `history` and `parameters` have to outlive it. `now` is the world's clock.
+  Travel_Time_Blend(const Routing_Components::H5_Data_Array& history, const Blend_Parameters& parameters,
+                    float agent_gap, float departure, float now);
+
+  // The time for a turn and the link after it, when the turn is reached at `arrival`. `record` is the turn's in the
+  // history; with one that it doesn't have, or where it holds no positive time, the current values count.
+  float time_dep_cost_between(std::uint32_t record, float turn_penalty, float link_time, float arrival) const;
+
+  float departure() const { return departure_; }
+
+ private:
+  const Routing_Components::H5_Data_Array& history_;
+  const Blend_Parameters& parameters_;
+  float agent_gap_;
+  float departure_;
+  std::uint32_t departure_bin_;
+  bool history_only_;
+};
+
+}  // namespace velmora

@@ -1,0 +1,70 @@
+// The road route of a routing request.
+#include <cmath>
+#include <span>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "routing/Routable_Network.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Routing_Request.h"
+
+namespace Routing_Components::Implementations {
+namespace {
+
+using velmora::Log;
+
+// On a long trip, travellers prefer roads on which they needn't stop.
+float stopping_penalty_weight(const Movement_Plan& plan, const Scenario& scenario) {
+  const Activity_Location& from = *plan.origin_location;
+  const Activity_Location& to = *plan.destination_location;
+  const float threshold = scenario.long_distance_trip_threshold_in_miles * 201168 / 125;
+  if (!(std::hypot(from._x - to._x, from._y - to._y) > threshold)) return 0;
+  return is_freight_vehicle(plan.mode()) ? scenario.long_distance_freight_stopping_penalty
+                                         : scenario.long_distance_passenger_stopping_penalty;
+}
+
+[[noreturn]] void fail_traveller(const Movement_Plan& plan, float departure) {
+  Log::warn("********* FAIL ROUTE SOV *************");
+  Log::warnStream() << "Origin: " << plan.origin_location->_uuid;
+  Log::warnStream() << "Destination: " << plan.destination_location->_uuid;
+  Log::warnStream() << "Departure: " << departure;
+  THROW_FATAL_ERROR("Routing should not fail for a non-taxi highway mode:\t" << static_cast<int>(plan.mode()));
+}
+
+}  // namespace
+
+void Routing_Request::Compute_Auto_Route() {
+  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
+  Movement_Plan& plan = *_movement_plan;
+  const bool taxi = plan.mode() == Vehicle_Type_Keys::TAXI;
+
+  velmora::Routable_Agent agent = search_agent();
+  agent.stopping_penalty_weight = stopping_penalty_weight(plan, scenario);
+  // A taxi sets out from the link on which it stands.
+  const velmora::Road_Query query = {
+      .origins = taxi ? std::span<Link* const>(&plan.origin_link, 1) : plan.origin_location->_origin_links(),
+      .destinations = plan.destination_location->_destination_links(),
+      .mode = plan.mode()};
+  const velmora::Road_Path& path = _force_static_routing
+                                       ? routable_network()._compute_static_network_path(agent, query)
+                                       : routable_network().compute_road_path(agent, query, _departure_time);
+
+  if (!path.found()) {
+    mark_unrouted();
+    if (taxi)
+      plan.mode(Vehicle_Type_Keys::FAIL_ROUTE_TNC);
+    else if (!_allow_no_route)
+      fail_traveller(plan, _departure_time);
+    return;
+  }
+  mark_routed(path.travel_time);
+  plan.tolls_est = path.money;
+  plan._set_trajectory(path.steps);
+  plan.origin_link = path.steps.front().link;
+  plan.destination_link = path.steps.back().link;
+}
+
+}  // namespace Routing_Components::Implementations

@@ -1,0 +1,119 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "routing/road/Road_Path.h"
+#include "scenario_manager/Scenario_Types.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
+#include "traveler_simulator/Trajectory_Unit.h"
+
+namespace Vehicle_Components::Types {
+
+// What routing has to know of a vehicle's type.
+struct Vehicle_Characteristics {
+  float operating_cost_per_mile = 0;  // dollars
+  int automation_level = 0;           // 0 none, 1 partial, 2 full
+};
+
+}  // namespace Vehicle_Components::Types
+
+namespace Movement_Plan_Components::Implementations {
+
+// How many plans there have been.
+inline std::atomic<std::uint32_t> movementPlanCount = 0;
+
+// One trip of a traveller or a vehicle, with the links that it follows. One thread uses it at a time.
+// Times are seconds from the start of the simulation, money is dollars.
+template <>
+class Movement_Plan_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Movement_Plan, velmora::Data_Object> {
+ public:
+  Vehicle_Type_Keys mode() const { return mode_; }
+  // Sets the mode, and records it in `mode_history`.
+  void mode(Vehicle_Type_Keys mode);
+
+  // Sets both locations, and the first links by which the mode leaves and reaches them. False if a location is null
+  // or lacks such links.
+  bool _Update_Locations(Activity_Location* origin, Activity_Location* destination);
+  // That of the destination location, else that of the destination link; null if there is none.
+  Zone* destination_zone() const;
+
+  // Replaces the trajectory by a road path, and returns the new `length`.
+  float _set_trajectory(std::span<const velmora::Path_Step> path);
+  // Replaces what lies beyond the current link by a path that starts on it, and returns the new `length`.
+  // Throws a std::out_of_range if the traveller is on no link.
+  float _update_trajectory(std::span<const velmora::Path_Step> path,
+                           Scenario_Components::Types::Cause_For_Enroute_Switching cause);
+  // Removes the units from `begin` until before `end`, or all. Position and `length` stay; a bad range is fatal.
+  void _clear_trajectory(int begin, int end);
+  void _clear_trajectory() { trajectory_container.clear(); }
+  // Inserts copies of the first `count` units of `source` before `position`, without their switch number and the
+  // energy used on them.
+  void _copy_trajectory(int position, int count, std::span<const Trajectory_Unit> source);
+
+  // The unit `n` places after the current one, and the links of this and the next unit; null outside the trajectory.
+  const Trajectory_Unit* get_nth_unit(std::int64_t n) const;
+  Link* _current_link() const;
+  Link* _next_link() const;
+  // Whether no road follows the current link.
+  bool is_on_last_road_link() const;
+  // The whole seconds by which the traveller has so far been slower on the current link than free flow.
+  float _get_current_link_experienced_delay() const;
+
+  const std::uint32_t id = ++movementPlanCount;
+  std::int32_t uuid = 0;  // in records and messages
+  std::int32_t traveler_id = 0;
+  std::int32_t tour = 0;
+  std::int32_t path_id = 0;
+  std::int32_t purpose = 0;
+  std::int32_t passengers = 1;
+  Trip_Types trip_type = Trip_Types::NULL_TRIP;
+  bool keep_after_record = false;
+
+  // What is asked for.
+  Activity_Location* origin_location = nullptr;
+  Activity_Location* destination_location = nullptr;
+  Link* origin_link = nullptr;
+  Link* destination_link = nullptr;
+  Link* parking_link = nullptr;  // where the car is parked
+  Link* parking_walk_link = nullptr;
+  const Vehicle_Components::Types::Vehicle_Characteristics* vehicle = nullptr;
+  float planning_time = 0;
+  float departed_time = 0;
+  float routing_weight_factor = 1;  // the gap of the search agent
+
+  // What routing answers.
+  bool valid_trajectory = false;
+  std::vector<Trajectory_Unit> trajectory_container;
+  float length = 0;  // metres
+  float routed_travel_time = 0;
+  float estimated_travel_time = 0;
+  float estimated_arrival_time = 0;  // of the day
+  float skim_travel_time = 0;
+  float access_egress_ovtt = 0;
+  float tolls_est = 0;
+  std::vector<Vehicle_Type_Keys> mode_history;
+
+  // What happens on the way.
+  std::int64_t current_trajectory_index = -1;  // -1 before the first link
+  std::int32_t number_of_switches = 0;
+  float arrival_time = 0;
+  float arrival_time_adjustment = 0;
+  float tolls_act = 0;
+  float total_money = 0;
+  float initial_energy_level = 0;
+  float final_energy_level = 0;
+
+ private:
+  // Sets `length` from the trajectory, and returns it.
+  float measure_trajectory();
+
+  Vehicle_Type_Keys mode_ = Vehicle_Type_Keys::SOV;
+};
+
+}  // namespace Movement_Plan_Components::Implementations

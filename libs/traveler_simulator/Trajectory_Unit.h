@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/Model.h"
+#include "scenario_manager/Scenario_Types.h"
+
+namespace Movement_Plan_Components::Implementations {
+
+// One link of a trip: what was planned for it and what happened on it. A value, which lies in its plan's array.
+// Times are seconds.
+template <>
+class Trajectory_Unit_Implementation<MasterType_IntegratedModel> final {
+ public:
+  Link* link = nullptr;
+
+  float est_time = 0;                       // planned for this link, with the turn into it
+  float estimated_link_accepting_time = 0;  // from the departure until it is entered
+  float enter_time = 0;
+  float delayed_time = 0;
+
+  // Electric vehicles only.
+  float energy_before = 0;  // watt-hours
+  float energy_used = 0;
+  float soc_before = 0;  // percent
+
+  std::int32_t switch_number = 0;  // how often the plan had been routed anew when this unit was added
+  Scenario_Components::Types::Cause_For_Enroute_Switching switch_cause = {};
+};
+
+}  // namespace Movement_Plan_Components::Implementations
