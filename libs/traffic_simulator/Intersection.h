@@ -69,10 +69,10 @@ class Intersection_Implementation<MasterType_IntegratedModel> final
   bool carries_traffic() const;
 
   // Schedules its event if it carries traffic.
-  void _Initialize();
+  void _Initialize(const Scenario& scenario);
 
-  // Sets up its turn movements and, in a world with workers, its node model. The current plan of its control and the
-  // features of its links come first.
+  // Creates its traffic state and that of its turn movements, for a world with workers. The current plan of its
+  // control and the features of its links come first.
   void _initialize_features(Network& network);
 };
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <compare>
 #include <cstdint>
 #include <span>
 #include <vector>
 
 #include "core/Component.h"
 #include "core/Model.h"
+#include "core/Time_Utilities.h"
 #include "traffic_simulator/Link_Types.h"
 
 namespace Link_Components::Implementations {
@@ -20,19 +20,11 @@ struct Link_Override {
   int from_time;  // seconds
 };
 
-// A toll in dollars from `start` until before `end`, in seconds of the day.
-struct Toll_Period {
-  float start;
-  float end;
-  float price;
-  auto operator<=>(const Toll_Period&) const = default;
-};
-
 // What few links have. The tolls are sorted by time, all else is in the order of its table.
 struct Link_Extras {
-  std::vector<Toll_Period> toll_by_time_auto;
-  std::vector<Toll_Period> toll_by_time_medium_duty;
-  std::vector<Toll_Period> toll_by_time_heavy_duty;
+  velmora::by_time<velmora::Dollars> toll_by_time_auto;
+  velmora::by_time<velmora::Dollars> toll_by_time_medium_duty;
+  velmora::by_time<velmora::Dollars> toll_by_time_heavy_duty;
   std::vector<Link_Override> overrides;
   std::vector<Types::TrafficIncident> traffic_incidents;
   std::vector<Road_Side_Unit*> roadside_units;
@@ -119,12 +111,15 @@ class Link_Implementation<MasterType_IntegratedModel> final
   // Urban rail of every kind; not main-line rail.
   bool _is_rail_link() const;
 
+  // The time from end to end at a speed in metres a second, rounded, and at least 1.
+  float whole_seconds_at(float speed) const;
+
   // Sets the fundamental diagram from values a lane: vehicles a second, vehicles a metre, metres a second.
   // Fatal when they give no backward wave.
   void _set_traffic_parameters(const Scenario& scenario, float maximum_flow, float density, float speed);
 
   // Schedules a road link's event.
-  void _Initialize();
+  void _Initialize(const Scenario& scenario);
 
   // Derives free-flow time and the flags that routing reads and, in a world with workers, creates the traffic state.
   void _initialize_features(Network& network);

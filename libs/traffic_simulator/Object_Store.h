@@ -30,7 +30,7 @@ class Object_Store {
       release_later(agent, sizeof(T), [](void* object) { Free(static_cast<T*>(object)); });
       return agent;
     } else {
-      T* const made = new (allocate(sizeof(T), alignof(T))) T(std::forward<Arguments>(arguments)...);
+      T* const made = ::new (allocate(sizeof(T), alignof(T))) T(std::forward<Arguments>(arguments)...);
       if constexpr (!std::is_trivially_destructible_v<T>)
         release_later(made, sizeof(T), [](void* object) { static_cast<T*>(object)->~T(); });
       return made;

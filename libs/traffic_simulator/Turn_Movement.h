@@ -16,12 +16,6 @@ class Movement_Implementation<MasterType_IntegratedModel> final
   // The penalty in seconds that closes a turn.
   static constexpr float prohibited_penalty = 9999999.0f;
 
-  // Creates the traffic state. The intersection calls it once it has chosen its node model.
-  void _initialize_features(Network& network);
-
-  // Free-flow seconds from entering the inbound link to entering the outbound one.
-  float turn_travel_time() const;
-
   int dbid = -1;         // "conn" of its row; for a copy onto restricted lanes the outbound link's code
   int internal_id = -1;  // position in the network's `_turn_movements_container`
   int num_turn_lanes = 0;

@@ -1,0 +1,50 @@
+#include "network_reader/Network_DB_Reader.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/Logging.h"
+#include "io/Database.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Network.h"
+
+namespace Network_Components::Implementations {
+
+// Each step looks up what earlier ones built: their order matters.
+void Network_DB_Reader::_read_network_data(Network& network) {
+  _network_reference = &network;
+  _scenario_reference = network._scenario_reference;
+  const Scenario& scenario = *_scenario_reference;
+
+  velmora::Log::info("Open database: " + scenario.database_name + "...");
+  Database db = velmora::io::open_sqlite_database(scenario.database_name);
+  const odb::transaction never_committed(db->begin());
+  velmora::Log::info("done.");
+
+  _read_intersection_data(db);
+  _read_link_data(db);
+  const std::size_t road_links = network._links_container.size();
+  network.attach_links_to_intersections(road_links);
+  _read_toll_data(db);
+  _read_turn_movement_data(db);
+  _read_pocket_data(db);
+  if (scenario.fix_connectivity_penetration_rate_cv) {
+    _read_traffic_incidents_data(db);
+    _read_rsu_data(db);
+  }
+  if (!scenario.multimodal_network_input) _remove_intersections_without_roads();
+}
+
+void Network_DB_Reader::_remove_intersections_without_roads() {
+  std::vector<Intersection*>& all = _network_reference->_intersections_container;
+  const auto removed = std::ranges::stable_partition(all, [](const Intersection* intersection) {
+    return !intersection->road_inbound_links.empty() || !intersection->road_outbound_links.empty();
+  });
+  int next_id = 0;
+  for (Intersection* intersection : all) intersection->internal_id = next_id++;
+  _network_reference->_intersections_without_roads.assign(removed.begin(), removed.end());
+  all.erase(removed.begin(), removed.end());
+}
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,40 @@
+#include "network_reader/Table_Row.h"
+
+#include <cmath>
+#include <limits>
+#include <ostream>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "traffic_simulator/Network.h"
+
+namespace Network_Components::Implementations {
+
+float Table_Row::number(const char* column, double value) const {
+  if (!(std::abs(value) <= std::numeric_limits<float>::max()))
+    THROW_FATAL_ERROR(at(column) << "a finite number is needed, not " << value << '.');
+  return static_cast<float>(value);
+}
+
+float Table_Row::number(const char* column, double value, double least, double most) const {
+  if (!(value >= least && value <= most))
+    THROW_FATAL_ERROR(at(column) << "a number from " << least << " to " << most << " is needed, not " << value << '.');
+  return static_cast<float>(value);
+}
+
+Link& Table_Row::link(const Network& network, const char* column, std::int64_t link_id, std::int64_t dir) const {
+  if (std::in_range<int>(link_id) && std::in_range<int>(dir))
+    if (Link* found = network.get_link_ptr({static_cast<int>(link_id), static_cast<int>(dir)}, true)) return *found;
+  THROW_FATAL_ERROR(at(column) << "Link and direction does not exist!: " << link_id << ',' << dir);
+}
+
+Intersection& Table_Row::node(const Network& network, const char* column, int node_id) const {
+  if (Intersection* found = network.get_intersection_by_uuid(node_id, true)) return *found;
+  THROW_FATAL_ERROR(at(column) << "Intersection does not exist!: " << static_cast<unsigned>(node_id));
+}
+
+std::ostream& operator<<(std::ostream& out, Table_Row::Cell cell) {
+  return out << cell.row.table << ' ' << cell.row.id << ", column \"" << cell.column << "\": ";
+}
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <iosfwd>
+
+#include "core/Model.h"
+
+namespace Network_Components::Implementations {
+
+// The row that a reader is at. Its checks are fatal, with a message that names table, id and column.
+struct Table_Row {
+  // The start of a message about one of its values: `Link 4711, column "node_a": `.
+  struct Cell {
+    const Table_Row& row;
+    const char* column;
+  };
+  Cell at(const char* column) const { return {*this, column}; }
+
+  // `value` as a float, which has to be a number that a float can hold. NULL is no number.
+  float number(const char* column, double value) const;
+
+  // The same, from `least` to `most`.
+  float number(const char* column, double value, double least, double most) const;
+
+  // The link that the row names in `column`, in the direction `dir`.
+  Link& link(const Network& network, const char* column, std::int64_t link_id, std::int64_t dir) const;
+
+  // The road node that the row names in `column`.
+  Intersection& node(const Network& network, const char* column, int node_id) const;
+
+  const char* table;
+  std::int64_t id;
+};
+
+std::ostream& operator<<(std::ostream& out, Table_Row::Cell cell);
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string_view>
+
+#include "core/Model.h"
+#include "network_reader/Table_Row.h"
+#include "traffic_simulator/Link_Types.h"
+
+namespace Network_Components::Implementations {
+
+// The names of the columns that hold a direction's values, for messages.
+struct Link_Columns {
+  const char* lanes;
+  const char* speed;
+  const char* capacity;
+};
+
+// One direction of a road, as a table gives it.
+struct Link_Description {
+  Table_Row row;
+  Link_Columns columns;
+  std::int64_t id;
+  int direction;
+  Intersection* from;
+  Intersection* to;
+  std::string_view type;
+  int area_type;
+  int bearing;
+  int lanes;        // at least 1
+  double length;    // metres
+  double speed;     // metres a second
+  double capacity;  // vehicles an hour, over all lanes
+};
+
+// Checks and sizes road links, enters them in the network, and keeps the totals over them.
+class Link_Builder {
+ public:
+  // Lanes are added up as integers, and a junction serves each one by itself.
+  static constexpr int most_lanes = 1000;
+
+  // With the pooling model, the two maps get the miles by zone that micromobility and pedestrians may use.
+  Link_Builder(Network& network, std::map<int, float>& micromobility_miles, std::map<int, float>& pedestrian_miles);
+
+  // A new general-purpose link. Values that make no road are fatal.
+  Link& build(const Link_Description& description);
+
+  // Gives the network the average free-flow speeds of what was built.
+  void store_average_speeds() const;
+
+ private:
+  struct Average {
+    double sum = 0;
+    int count = 0;
+    float value() const { return count ? static_cast<float>(sum / count) : 0; }
+  };
+
+  Link& enter(const Link_Description& description);
+  void size(Link& link, const Link_Description& description) const;
+  void count_speed(const Link& link);
+  void count_active_mode_miles(const Link& link, std::string_view type);
+
+  Network& network_;
+  const Scenario& scenario_;
+  std::map<int, float>& micromobility_miles_;
+  std::map<int, float>& pedestrian_miles_;
+  Average highway_speed_;
+  Average arterial_speed_;
+};
+
+}  // namespace Network_Components::Implementations

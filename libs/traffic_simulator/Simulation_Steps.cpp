@@ -1,0 +1,20 @@
+#include "traffic_simulator/Simulation_Steps.h"
+
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+
+namespace velmora {
+
+bool world_can_run() { return World::Instance().num_threads() > 0; }
+
+int first_interval_iteration(const Scenario& scenario) {
+  return static_cast<int>(
+      Time_To_Timestep(Seconds(static_cast<float>(scenario.simulation_interval_length_in_second - 1))));
+}
+
+float sub_step_length(const Scenario& scenario) {
+  return static_cast<float>(scenario.simulation_interval_length_in_second) /
+         static_cast<float>(scenario.lagrangian_coordinates_sub_steps);
+}
+
+}  // namespace velmora
