@@ -29,4 +29,10 @@ std::string substring(std::string_view text, int start, int length) {
   return std::string(text.substr(static_cast<std::size_t>(start), static_cast<std::size_t>(length)));
 }
 
+std::string lower_case(std::string text) {
+  for (char& c : text)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  return text;
+}
+
 }  // namespace velmora

@@ -21,4 +21,7 @@ std::string right(std::string_view text, int position);
 // At most `length` characters from `start` on, all if it is negative. Throws like `right`.
 std::string substring(std::string_view text, int start, int length);
 
+// The text with its ASCII capitals made small.
+std::string lower_case(std::string text);
+
 }  // namespace velmora

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -17,7 +18,7 @@ template <>
 class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenario_Keys {
  public:
   // Every key at its default, for a caller that sets members itself. Touches no file, so directories and database names
-  // stay empty.
+  // stay empty. Like every reading, it sets the engine's iteration length.
   Scenario_Implementation();
 
   // Reads the scenario file and, if both flags are false, sets up the outputs of a full run. With an empty name every
@@ -37,14 +38,20 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
   // Moves the log into `output_directory`, opens the files of the run, and keeps in "model_files" what reproduces it.
   void setup_outputs(const Path& scenario_file, Options_File& options);
 
-  // Creates the outputs that the keys switch on. A text file that can't be opened gives a warning.
+  // Creates the outputs that the keys switch on. One that is an input of the run is a fatal error, before any is made.
   void open_output_files();
+
+  // The last step of `open_output_files`. A file that can't be opened gives a warning.
+  void open_output_text_files();
 
   // Opens the reference files that the keys switch on. One that can't be opened is a fatal error.
   void open_input_files();
 
   // Closes the output text files. Nobody may write to them meanwhile.
   void close_output_files();
+
+  // Starts the traffic counters anew, each with this many slots.
+  void reset_counters(std::size_t slots);
 
   static int thread_safe_sum(const Thread_Counter& counter) { return counter.sum(); }
 

@@ -1,0 +1,62 @@
+#include "scenario_manager/File_Lookup.h"
+
+#include <initializer_list>
+#include <system_error>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "io/Database.h"
+
+namespace Scenario_Components {
+namespace {
+
+using std::filesystem::path;
+
+std::optional<path> first_regular_file(std::initializer_list<path> candidates) {
+  std::error_code unreachable;
+  for (const path& candidate : candidates)
+    if (is_regular_file(candidate, unreachable)) return candidate;
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::string database_file_name(const Scenario_Keys& scenario, const std::string& kind) {
+  return velmora::io::make_name(scenario.database_name, kind);
+}
+
+path find_input_directory(const path& model_directory, const path& name) {
+  const path here = absolute(name);
+  const path in_model = resolve_path(model_directory, name);
+  if (exists(here)) return here;
+  if (exists(in_model)) return in_model;
+  THROW_FATAL_ERROR("Coudn't find input directory, tried [" << here << ',' << in_model << ']');
+}
+
+std::optional<path> find_database_file(const Scenario_Keys& scenario, const path& name, const std::string& kind) {
+  if (name.empty()) return name;
+  const path here = absolute(name);
+  const path in_inputs = resolve_path(scenario.input_directory, name);
+  const path as_prefix = resolve_path(scenario.input_directory, velmora::io::make_name(name.string(), kind));
+  const auto found = first_regular_file({here, in_inputs, as_prefix});
+  if (!found)
+    velmora::Log::warnStream() << "Can't find file " << kind << ", looked for [" << here << ", " << in_inputs << ", "
+                               << as_prefix << ']';
+  return found;
+}
+
+path require_database_file(const Scenario_Keys& scenario, const path& name, const std::string& kind) {
+  if (const auto found = find_database_file(scenario, name, kind)) return *found;
+  THROW_FATAL_ERROR("DB of type " << kind << " is required and couldn't be found");
+}
+
+path find_input_file(const Scenario_Keys& scenario, const path& name) {
+  const path here = absolute(name);
+  const path in_inputs = resolve_path(scenario.input_directory, name);
+  if (const auto found = first_regular_file({here, in_inputs})) return *found;
+  THROW_FATAL_ERROR("Can't find file " << name << ", looked for [" << here << ", " << in_inputs << ']');
+}
+
+path resolve_path(const path& base, const path& name) { return absolute(base / name); }
+
+}  // namespace Scenario_Components

@@ -1,0 +1,74 @@
+#include "scenario_manager/Scenario.h"
+
+#include "core/Logging.h"
+#include "scenario_manager/Options_File.h"
+#include "scenario_manager/reading/Scenario_Reader.h"
+
+namespace Scenario_Components::Implementations {
+
+using velmora::Log;
+
+Scenario::Scenario_Implementation() {
+  Options_File no_options;
+  Scenario_Reader(*this, no_options, {}).run();
+}
+
+Scenario::Scenario_Implementation(const std::string& scenario_file, bool disable_outputs,
+                                  bool scenario_in_subdirectory) {
+  if (scenario_file.empty()) return;
+  Options_File options = read_scenario_data(scenario_file, disable_outputs, scenario_in_subdirectory);
+  if (!disable_outputs && !scenario_in_subdirectory) setup_outputs(scenario_file, options);
+}
+
+Options_File Scenario::read_scenario_data(const Path& scenario_file, bool disable_outputs,
+                                          bool scenario_in_subdirectory) {
+  Log::noticeStream() << "reading scenario data from " << scenario_file << "...";
+  Options_File options(scenario_file, "Scenario File", Options_File::OUTER_LEVEL);
+  Scenario_Reader(*this, options, {scenario_file, disable_outputs, scenario_in_subdirectory}).run();
+  return options;
+}
+
+void Scenario::reset_counters(std::size_t slots) {
+  for (Thread_Counter* counter : {
+           &network_cumulative_loaded_vehicles,
+           &network_cumulative_departed_vehicles,
+           &network_in_network_vehicles,
+           &network_cumulative_arrived_vehicles,
+           &network_cumulative_switched_decisions,
+           &network_vht_vehicles,
+           &network_cumulative_delay_induced_switches,
+           &network_cumulative_realtime_induced_switches,
+           &network_cumulative_its_induced_switches,
+           &network_cumulative_departed_passengers,
+           &network_in_network_passengers,
+           &network_cumulative_arrived_passengers,
+           &network_cumulative_departed_freight,
+           &network_in_network_freight,
+           &network_cumulative_arrived_freight,
+       })
+    counter->reset(slots);
+}
+
+void Scenario::increase_network_cumulative_switched_decisions(Types::Cause_For_Enroute_Switching cause, int thread) {
+  using enum Types::Cause_For_Enroute_Switching;
+  network_cumulative_switched_decisions.add(thread);
+  switch (cause) {
+    case EXCESSIVE_DELAY:
+    case GRIDLOCK:
+    case EXCESSIVE_LOOK_AHEAD_DELAY:
+      return network_cumulative_delay_induced_switches.add(thread);
+    case REALTIME_INFORMED:
+      return network_cumulative_realtime_induced_switches.add(thread);
+    case ITS_INFORMED:
+      return network_cumulative_its_induced_switches.add(thread);
+    case TNC_REROUTE:
+    case RSU_INFORMED:
+    case PARKING_SEARCH:
+    case ENROUTE_CHARGING:
+      return;
+    default:
+      Log::error("Unknown cause for switching.");
+  }
+}
+
+}  // namespace Scenario_Components::Implementations

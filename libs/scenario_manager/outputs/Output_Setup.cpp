@@ -1,0 +1,128 @@
+// The folder of a full run and what it holds at the start.
+#include <algorithm>
+#include <cctype>
+#include <cstdint>
+#include <system_error>
+#include <vector>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "scenario_manager/Options_File.h"
+#include "scenario_manager/Scenario.h"
+
+namespace Scenario_Components::Implementations {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool is_same_file(const fs::path& one, const fs::path& other) {
+  std::error_code absent;
+  return fs::equivalent(one, other, absent);
+}
+
+// False if the name is taken, be it by a file or by a run that was started at the same moment.
+bool claim_folder(const fs::path& folder) {
+  std::error_code error;
+  const bool created = fs::create_directory(folder, error);
+  if (error && error != std::errc::file_exists)
+    throw fs::filesystem_error("cannot create the output folder", folder, error);
+  return created;
+}
+
+// Creating an output empties the file, so the input would be lost.
+void refuse_outputs_that_are_inputs(const Scenario& s) {
+  const struct {
+    const char* key;
+    const fs::path& file;
+    bool written;
+  } outputs[] = {
+      {"output_result_database_name", s.output_result_database_name, true},
+      {"output_demand_database_name", s.output_demand_database_name, true},
+      {"output_freight_database_name", s.output_freight_database_name, s.use_freight_model},
+      {"output_highway_skim_file", s.output_highway_skim_file, s.write_skim_tables},
+      {"output_transit_skim_file", s.output_transit_skim_file, s.write_skim_tables},
+  };
+  std::vector<fs::path> inputs = {s.input_supply_database_name, s.input_demand_database_name,
+                                  s.input_freight_database_name, s.input_result_database_name,
+                                  s.input_popsyn_database_name};
+  if (s.read_skim_tables) inputs.insert(inputs.end(), {s.input_highway_skim_file, s.input_transit_skim_file});
+
+  for (const auto& output : outputs)
+    for (const fs::path& input : inputs)
+      if (output.written && is_same_file(output.file, input))
+        THROW_FATAL_ERROR(output.key << " names the input file " << input << ", which the run would overwrite");
+}
+
+std::vector<fs::path> model_files_of(const Scenario& s) {
+  return {
+      s.mode_choice_model_file,
+      s.activity_generation_model_file,
+      s.activity_start_time_model_file_name,
+      s.destination_choice_model_file,
+      s.telecommute_choice_model_file,
+      s.cav_wtp_model_file,
+      s.vehicle_reduction_model_file,
+      s.multimodal_routing_model_file,
+      s.transit_pass_choice_model_file,
+      s.intrahousehold_vehicle_sharing_model_file,
+      s.tnc_fleet_model_file,
+      s.tnc_operator_chooser_model_file,
+      s.timing_choice_model_file,
+      s.fleet_vehicle_distribution_file_name,
+      s.vehicle_distribution_file_name,
+      s.tnc_driver_model_file,
+      s.ecommerce_choice_model_file,
+      s.escooter_use_level_choice_model_file,
+      s.delivery_choice_model_file,
+      s.evcs_generator_file_name,
+      s.freight_config_file,
+      s.pooling_model_file,
+      s.parking_choice_model_file,
+  };
+}
+
+// Copies each file that exists, once. Two different files of one name are an error: the record would be incomplete.
+void copy_to_model_files(const std::vector<fs::path>& files, const fs::path& folder) {
+  for (auto file = files.begin(); file != files.end(); ++file) {
+    const bool copied = std::any_of(files.begin(), file, [&](const fs::path& earlier) {
+      return earlier.filename() == file->filename() && is_same_file(earlier, *file);
+    });
+    if (!copied && fs::exists(*file)) fs::copy(*file, folder / file->filename());
+  }
+}
+
+}  // namespace
+
+std::string Scenario::create_output_folder() const {
+  // After "out/" comes "out1", not "out/1" inside the earlier run.
+  Path base = output_directory;
+  while (base.has_relative_path() && (base.filename().empty() || base.filename() == ".")) base = base.parent_path();
+  if (base.has_parent_path()) fs::create_directories(base.parent_path());
+
+  std::string folder = base.string();
+  const std::string stem =
+      !folder.empty() && std::isdigit(static_cast<unsigned char>(folder.back())) ? folder + '_' : folder;
+  for (std::uint64_t number = 1; !claim_folder(folder); ++number) folder = stem + std::to_string(number);
+  return folder;
+}
+
+void Scenario::setup_outputs(const Path& scenario_file, Options_File& options) {
+  velmora::Log::set_output_folder(output_directory);
+  open_output_files();
+  open_input_files();
+
+  const Path folder = output_directory / "model_files";
+  fs::create_directory(folder);
+  usage_report_file = folder / "option_usage.csv";
+  options.write_usage_report(usage_report_file, false);
+  std::vector<Path> files = model_files_of(*this);
+  files.insert(files.begin(), scenario_file);
+  copy_to_model_files(files, folder);
+}
+
+void Scenario::open_output_files() {
+  refuse_outputs_that_are_inputs(*this);
+  open_output_text_files();
+}
+
+}  // namespace Scenario_Components::Implementations

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+
+#include "io/About_Model.h"
+#include "io/Statement.h"
+#include "scenario_manager/Scenario.h"
+#include "support/Log_Capture.h"
+#include "support/Temporary_Folder.h"
+
+// The least that a scenario is read from: a supply database with no settings, and an empty demand database.
+class Model_Folder : public testing::Test {
+ protected:
+  Model_Folder() {
+    folder.write("city-Demand.sqlite", "");
+    const auto supply = velmora::io::open_sqlite_database_single(folder.write("city-Supply.sqlite", ""));
+    velmora::io::Statement(*supply->connection(),
+                           "CREATE TABLE About_Model (infoname TEXT PRIMARY KEY, infovalue TEXT)")
+        .step();
+  }
+
+  // Writes a scenario file with these members in one section.
+  std::string scenario_file(const std::string& members, const std::string& name = "scenario.json") const {
+    return folder.write(name, R"({"database_name": "city", "Section": {)" + members + "}}").string();
+  }
+
+  std::unique_ptr<Scenario> read(const std::string& members = "") const {
+    return std::make_unique<Scenario>(scenario_file(members), true, false);
+  }
+
+  velmora::io::Database supply() const {
+    return velmora::io::open_sqlite_database_single(folder / "city-Supply.sqlite");
+  }
+
+  const support::Temporary_Folder folder;
+  const support::Log_Capture log;
+};
