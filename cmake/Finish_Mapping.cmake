@@ -3,6 +3,12 @@
 file(READ ${STEM}.hxx declarations)
 file(READ ${STEM}.cxx code)
 
+# Queries fetch their rows through the classes of Results.h.
+string(REPLACE "#include <odb/pre.hxx>" "#include \"database_schema/Results.h\"\n#include <odb/pre.hxx>" code "${code}")
+string(REPLACE "(shared) sqlite::object_result_impl<" "(shared) velmora::io::Keyed_Result<" code "${code}")
+string(REPLACE "(shared) sqlite::no_id_object_result_impl<" "(shared) velmora::io::Keyless_Result<" code "${code}")
+string(REPLACE "(shared) sqlite::view_result_impl<" "(shared) velmora::io::View_Result<" code "${code}")
+
 # The templates of Rows.h, for every table and view of the header.
 string(APPEND code "\n#include \"database_schema/Rows_Definitions.h\"\n\n")
 string(REGEX MATCHALL "class access::(object|view)_traits< [A-Za-z0-9_:]+ >" traits "${declarations}")

@@ -13,3 +13,9 @@
 #define throw(...)
 #include <odb/details/shared-ptr/base.hxx>
 #undef throw
+
+// g++ can't follow the reference count of a query's result, and takes the release of a copy for a use after free.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wuse-after-free"
+#include <odb/pointer-traits.hxx>
+#pragma GCC diagnostic pop

@@ -8,13 +8,6 @@
 namespace velmora::io {
 namespace {
 
-// The connection of the caller's transaction sees what that transaction sees, and never waits for its locks.
-odb::connection_ptr connection_of(odb::database& database) {
-  if (odb::transaction::has_current() && &odb::transaction::current().database() == &database)
-    return odb::connection_ptr(odb::details::inc_ref(&odb::transaction::current().connection()));
-  return database.connection();
-}
-
 template <class Visit>
 void for_each_result(const Database& database, const std::string& table, const std::string& sql,
                      std::initializer_list<std::string_view> parameters, Visit visit) {

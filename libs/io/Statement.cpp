@@ -1,6 +1,8 @@
 #include "io/Statement.h"
 
+#include <odb/database.hxx>
 #include <odb/sqlite/error.hxx>
+#include <odb/transaction.hxx>
 
 namespace velmora::io {
 
@@ -45,6 +47,12 @@ std::string Statement::text(int column) const {
 
 void Statement::check(int status) const {
   if (status != SQLITE_OK) odb::sqlite::translate_error(status, connection_);
+}
+
+odb::connection_ptr connection_of(odb::database& database) {
+  if (odb::transaction::has_current() && &odb::transaction::current().database() == &database)
+    return odb::connection_ptr(odb::details::inc_ref(&odb::transaction::current().connection()));
+  return database.connection();
 }
 
 std::string quoted_identifier(std::string_view name) {

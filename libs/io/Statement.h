@@ -35,6 +35,10 @@ class Statement {
   std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> handle_{nullptr, sqlite3_finalize};
 };
 
+// The connection of the caller's transaction on `database`, which sees what that has written and never waits for its
+// locks; without such a transaction, one from the pool.
+odb::connection_ptr connection_of(odb::database& database);
+
 // `name` as an SQL identifier, whatever characters it holds.
 std::string quoted_identifier(std::string_view name);
 
