@@ -24,6 +24,7 @@ T* _allocate() {
   IncrementMemory(T::component_id, sizeof(T));
   if constexpr (T::is_scheduled) {
     static_assert(alignof(T) <= __cache_line_size);
+    static_assert(std::is_same_v<T, typename T::Manager::Component_Type>, "A subclass would not fit the slots");
     if (!T::component_manager) THROW_FATAL_ERROR(type_name<T>() << " isn't registered as a scheduled component type");
     T::next_object_mem_block = T::component_manager->privAllocate(sizeof(T));
     return static_cast<T*>(T::Manager::address(T::next_object_mem_block));

@@ -5,6 +5,7 @@
 //       : public velmora::Component<Link, velmora::Execution_Object> { ... };
 //
 // The second argument is `Data_Object`, `Execution_Object`, or a plain class of shared behaviour that derives from one.
+// No other base with virtual functions may come before it: the engine finds an object at the start of its slot.
 #pragma once
 
 #include <cstdint>

@@ -19,10 +19,11 @@ void Scheduled_Object::operator delete(Scheduled_Object* object, std::destroying
 }
 
 void Scheduled_Object::privLoad_Event(Event_Callback callback, Revision revision) {
-  block().load(slot_.index, callback, revision);
+  if (!block().load(slot_.index, callback, revision))
+    THROW_FATAL_ERROR("An object can't be scheduled without a callback");
 }
 
-void Scheduled_Object::privReschedule(Revision revision) { block().load(slot_.index, nullptr, revision); }
+void Scheduled_Object::privReschedule(Revision revision) { privLoad_Event(nullptr, revision); }
 
 Revision Scheduled_Object::next_revision() const {
   return slot_.block ? slot_.block->revision_of(slot_.index) : __revision_omega;

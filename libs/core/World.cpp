@@ -51,13 +51,12 @@ World::~World() = default;
 // The world and the engine are never destroyed, because static owners may free their objects at any point of the
 // process's exit. Only the workers are ended then.
 World& World::Instance() {
-  static struct Lifetime {
-    ~Lifetime() {
+  static World* const world = new World;
+  static const struct At_Exit {
+    ~At_Exit() {
       if (!world->running_) world->Terminate();
     }
-    World* world = new World;
-  } lifetime;
-  static World* const world = lifetime.world;
+  } at_exit;
   return *world;
 }
 
@@ -104,6 +103,7 @@ void World::turn() {
   Simulation_Engine& engine = simulation_engine();
   revision_ = engine.Update(output_directory_);
   do {
+    engine.Begin_Step(revision());
     workers_->step();
     if (worker_exception_) throw std::runtime_error("There was an exception on a worker thread - aborting simulation");
     revision_ = engine.Update(output_directory_);

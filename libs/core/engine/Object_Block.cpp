@@ -4,7 +4,6 @@
 
 #include <new>
 
-#include "core/Fatal_Error.h"
 #include "core/engine/Scheduled_Component_Manager.h"
 
 namespace velmora {
@@ -31,24 +30,22 @@ Object_Block::Object_Block(Scheduled_Component_Manager_Base& manager, const Bloc
 
 Object_Block::~Object_Block() = default;
 
-void Object_Block::load(std::uint32_t slot, Event_Callback callback, Revision revision) {
+bool Object_Block::load(std::uint32_t slot, Event_Callback callback, Revision revision) {
   revision = std::min(revision, __revision_omega);
-  {
-    ScopedLock lock(lock_);
-    if (states_[slot] == Slot_State::retired) return;
-    if (!callback) callback = object(slot)->event_callback_;
-    if (callback && slot == running_.slot) {
-      if (revision <= running_.loaded_revision && revision != __revision_omega) running_ = {slot, revision, callback};
-      return;
-    }
-    if (callback) {
-      object(slot)->event_callback_ = callback;
-      set(slot, revision);
-      next_revision_.store(std::min(next_revision(), revision), std::memory_order_relaxed);
-    }
+  ScopedLock lock(lock_);
+  if (states_[slot] == Slot_State::retired) return true;
+  if (!callback) callback = object(slot)->event_callback_;
+  if (!callback) return false;
+
+  if (slot != running_.slot) {
+    object(slot)->event_callback_ = callback;
+    set(slot, revision);
+    next_revision_.store(std::min(next_revision(), revision), std::memory_order_relaxed);
+    manager_.Update_Schedule(revision);
+  } else if (revision != __revision_omega && revision <= running_.loaded_revision) {
+    running_ = {slot, revision, callback};
   }
-  if (!callback) THROW_FATAL_ERROR("An object can't be rescheduled before an event was loaded for it");
-  manager_.Update_Schedule(revision);
+  return true;
 }
 
 Revision Object_Block::revision_of(std::uint32_t slot) {
@@ -86,7 +83,6 @@ void Object_Block::privFree(std::uint32_t slot) {
 void Object_Block::cancel_events() {
   for (std::uint32_t slot = 0; slot < capacity_; ++slot) set(slot, __revision_omega);
   next_revision_ = __revision_omega;
-  running_ = {};
 }
 
 void Object_Block::collect_world_objects(std::vector<Scheduled_Object*>& objects) const {

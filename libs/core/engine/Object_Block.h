@@ -35,8 +35,8 @@ class Object_Block {
   // No object is due before this revision.
   Revision next_revision() const { return next_revision_.load(std::memory_order_relaxed); }
 
-  // Schedules the object in `slot`; without a callback, with the one it has.
-  void load(std::uint32_t slot, Event_Callback callback, Revision revision);
+  // Schedules the object in `slot`; without a callback, with the one it has. False if it has none either.
+  bool load(std::uint32_t slot, Event_Callback callback, Revision revision);
   Revision revision_of(std::uint32_t slot);
   void hand_to_world(std::uint32_t slot);
   // The object in `slot` is about to be destroyed: it isn't run again, and if it is running its response is ignored.
@@ -74,6 +74,8 @@ class Object_Block {
   };
 
   Scheduled_Object* object(std::uint32_t slot) const { return static_cast<Scheduled_Object*>(address(slot)); }
+  // Runs the callback of the running object, without the lock. If it throws, the object is left unscheduled.
+  void call(Event_Callback callback, Scheduled_Object* object, Event_Response& response);
   // The revision that follows from the running object's response; under the lock.
   Revision settle(Revision response);
 
@@ -101,6 +103,17 @@ class Object_Block {
   bool in_use_ = false;               // whether it should be among them
   bool changed_ = false;              // whether it waits for the manager's update
 };
+
+inline void Object_Block::call(Event_Callback callback, Scheduled_Object* object, Event_Response& response) {
+  try {
+    callback(object, response);
+  } catch (...) {
+    ScopedLock lock(lock_);
+    if (running_.slot != no_slot) set(running_.slot, __revision_omega);
+    running_ = {};
+    throw;
+  }
+}
 
 inline Revision Object_Block::settle(Revision response) {
   const Running finished = running_;
@@ -138,7 +151,7 @@ void Object_Block::run_due_objects(Block& block, Revision now) {
     }
     response = {};
     if (callback)
-      callback(object, response);
+      self.call(callback, object, response);
     else
       delete object;
   }

@@ -30,27 +30,23 @@ void Simulation_Engine::Step(Revision now) {
 
 Revision Simulation_Engine::Update(const std::filesystem::path& diagnostics_directory) {
   admit_pending_managers();
-  const auto active = {&active_execution_managers_, &active_event_managers_};
-
   Revision next = std::exchange(at_start_, false) ? Revision(0, 0) : __revision_omega;
-  for (const Managers* managers : active) {
+  for (const Managers* managers : {&active_execution_managers_, &active_event_managers_}) {
     for (auto* manager : *managers) {
       manager->Update();
       next = std::min(next, manager->next_revision());
     }
   }
-
-  due_managers_.clear();
-  for (const Managers* managers : active) {
-    for (auto* manager : *managers) {
-      if (manager->next_revision() != next) continue;
-      manager->Begin_Pass();
-      due_managers_.push_back(manager);
-    }
-  }
-
   Collect_Core_Diagnostics(Time_Step(next.iteration), diagnostics_directory);
   return next;
+}
+
+void Simulation_Engine::Begin_Step(Revision now) {
+  due_managers_.clear();
+  for (const Managers* managers : {&active_execution_managers_, &active_event_managers_})
+    for (auto* manager : *managers)
+      if (manager->next_revision() == now) due_managers_.push_back(manager);
+  for (auto* manager : due_managers_) manager->Begin_Pass();
 }
 
 void Simulation_Engine::admit_pending_managers() {

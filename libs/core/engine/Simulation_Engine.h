@@ -27,9 +27,11 @@ class Simulation_Engine {
   // The calling worker's share of all that is due at `now`: first the execution types, then the event types.
   void Step(Revision now);
 
-  // Prepares the next step and returns its revision, the earliest at which anything is due. Appends to
-  // "core.diagnostics" in `diagnostics_directory` when that is due. For the controlling thread, between steps.
+  // Returns the earliest revision at which anything is due, and appends to "core.diagnostics" in the directory when
+  // it is time. For the controlling thread, between steps.
   Revision Update(const std::filesystem::path& diagnostics_directory);
+  // Settles which managers are due in the step at `now`. For the controlling thread, right before that step.
+  void Begin_Step(Revision now);
 
  private:
   using Managers = std::vector<Scheduled_Component_Manager_Base*>;
