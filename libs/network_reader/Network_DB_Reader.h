@@ -44,6 +44,7 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _read_zone_data(Database& db);
   void _read_land_use(Database& db);
   void _read_activity_location_data(Database& db);
+  void _read_location_links(Database& db);
   void _read_parking_data(Database& db);
 
   // Transit and micromobility.

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "traffic_simulator/Network.h"
 
 namespace Network_Components::Implementations {
@@ -31,6 +32,20 @@ Link& Table_Row::link(const Network& network, const char* column, std::int64_t l
 Intersection& Table_Row::node(const Network& network, const char* column, int node_id) const {
   if (Intersection* found = network.get_intersection_by_uuid(node_id, true)) return *found;
   THROW_FATAL_ERROR(at(column) << "Intersection does not exist!: " << static_cast<unsigned>(node_id));
+}
+
+Zone& Table_Row::zone(const Network& network, int zone_id) const {
+  if (Zone* found = network._zones_container.find(zone_id)) return *found;
+  THROW_FATAL_ERROR(at("zone") << "Zone " << zone_id << " does not exist");
+}
+
+Activity_Location& Table_Row::location(const Network& network, int location_id) const {
+  if (Activity_Location* found = network.get_location_by_uuid(location_id, true)) return *found;
+  THROW_FATAL_ERROR(at("location") << "Location " << location_id << " does not exist");
+}
+
+void Table_Row::log_refusal(const char* column) const {
+  velmora::Log::errorStream() << at(column) << "the error above is about this value.";
 }
 
 std::ostream& operator<<(std::ostream& out, Table_Row::Cell cell) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <iosfwd>
+#include <stdexcept>
 
 #include "core/Model.h"
 
@@ -27,6 +28,22 @@ struct Table_Row {
 
   // The road node that the row names in `column`.
   Intersection& node(const Network& network, const char* column, int node_id) const;
+
+  // The zone that the row names in "zone", and the location that it names in "location".
+  Zone& zone(const Network& network, int zone_id) const;
+  Activity_Location& location(const Network& network, int location_id) const;
+
+  // `convert(value)`, for a conversion with a fatal error of its own: the log then also says where the value stands.
+  template <class Value, class Convert>
+  auto converted(const char* column, const Value& value, Convert convert) const {
+    try {
+      return convert(value);
+    } catch (const std::runtime_error&) {
+      log_refusal(column);
+      throw;
+    }
+  }
+  void log_refusal(const char* column) const;
 
   const char* table;
   std::int64_t id;

@@ -1,17 +1,21 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 #include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
 #include "core/Component.h"
 #include "core/Model.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_simulator/Id_Map.h"
 #include "traffic_simulator/Link_Types.h"
 #include "traffic_simulator/Network_IO_Maps.h"
 #include "traffic_simulator/Object_Store.h"
 #include "traffic_simulator/Turn_Types.h"
+#include "traffic_simulator/places/Place_Search.h"
 
 namespace Link_Components::Implementations {
 struct Link_Extras;
@@ -71,6 +75,36 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   // The road movement between two links, the latest if there are several, or null.
   static Turn_Movement* find_turn_movement(const Link& inbound, const Link& outbound);
 
+  // The location nearest to a position, or null in a network without locations.
+  Activity_Location* get_nearest_location(const XYZone* position) const;
+
+  // Of the `k` nearest facilities of a type, appends those with room to `out`, nearest first, and their distances in
+  // metres to `distances`. If `out` is still empty then, does the same over all types unless `type_only` forbids it.
+  // A link lies where it starts.
+  void find_nearest_parking_to_xy(float x, float y, Parking_Components::Types::PARKING_TYPE type,
+                                  std::vector<Parking*>& out, std::vector<float>& distances, int k,
+                                  bool type_only) const;
+  void find_nearest_parking(const Activity_Location* origin, Parking_Components::Types::PARKING_TYPE type,
+                            std::vector<Parking*>& out, std::vector<float>& distances, int k, bool type_only) const;
+  void find_nearest_parking(const Link* origin, Parking_Components::Types::PARKING_TYPE type,
+                            std::vector<Parking*>& out, std::vector<float>& distances, int k, bool type_only) const;
+
+  // The skimmed seconds between two locations, two zones or two links when leaving at `time`; 0 from a place to itself.
+  // `averaged` takes the mean with the trip that arrives at `time`. `transit_access_as_egress` turns driving to transit
+  // into the way back. An unreachable pair gives the largest float or more.
+  template <class Place>
+  float Get_TTime_impl(const Place* origin, const Place* destination, Vehicle_Type_Keys mode, float time,
+                       bool averaged = false, bool transit_access_as_egress = false) const;
+
+  // The skimmed cell of a trip that leaves at `time` or, with `from_arrival`, arrives then by `mode`.
+  LOS_Value _Get_Mode_LOS(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
+                          float time, bool from_arrival, bool drive_transit_as_return) const;
+
+  // Over the departures at `start_hour` and each hour after it before `end_hour`: the mean generalised cost in minutes,
+  // and the range of the travel times as a share of it. `value_of_time` is per hour.
+  std::pair<float, float> _Get_GenCost_Statistics(const Zone* origin, const Zone* destination, Vehicle_Type_Keys mode,
+                                                  float start_hour, float end_hour, float value_of_time) const;
+
   // Makes a network that has been read ready for routing and, in a world with workers, for traffic: features and
   // costs of links, intersections and turns, and the network's own event. The routable networks are built after it.
   void _simulation_initialize(Active_Mode_Speeds speeds);
@@ -103,6 +137,9 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<TNC_Operator*> _meals_and_grocery_tnc_operators;
   std::vector<TNC_Operator*> _relocator_tnc_operators;
 
+  // By column of the table location_attributes, a value for each location.
+  std::map<std::string, std::vector<float>> _location_attributes;
+
   velmora::Id_Map<Zone> _zones_container;
   velmora::Id_Map<Parking> _parking_id_to_ptr_map;
 
@@ -127,6 +164,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
 
   velmora::Id_Map<Link> _link_code_to_ptr_map;
   velmora::Id_Map<Intersection> _intersection_id_to_ptr_map;
+  mutable Place_Indexes place_indexes_;
   velmora::Object_Store store_;
 };
 

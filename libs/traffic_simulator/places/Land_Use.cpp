@@ -55,15 +55,11 @@ constexpr Land_Use_Row land_uses[] = {
 
 }  // namespace
 
-std::optional<LAND_USE> find_land_use(std::string_view text) {
-  const auto* row = std::ranges::find(land_uses, text, &Land_Use_Row::text);
-  return row == std::end(land_uses) ? std::nullopt : std::optional(row->value);
-}
-
 LAND_USE landUseFromString(std::string_view text) {
-  const std::optional<LAND_USE> land_use = find_land_use(text);
-  if (!land_use) THROW_FATAL_ERROR("Error: undefined land use code '" << text << "' found in database.");
-  return *land_use;
+  const auto* row = std::ranges::find(land_uses, text, &Land_Use_Row::text);
+  if (row == std::end(land_uses))
+    THROW_FATAL_ERROR("Error: undefined land use code '" << text << "' found in database.");
+  return row->value;
 }
 
 Land_Use_Roles roles_of(LAND_USE land_use) {

@@ -36,9 +36,6 @@ struct Land_Use_Roles {
 // The land use that the supply database calls `text`; capitals matter, and an unknown text is fatal.
 LAND_USE landUseFromString(std::string_view text);
 
-// As `landUseFromString`, but empty for an unknown text.
-std::optional<LAND_USE> find_land_use(std::string_view text);
-
 Land_Use_Roles roles_of(LAND_USE land_use);
 
 }  // namespace Activity_Location_Components::Types

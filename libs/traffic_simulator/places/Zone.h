@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "core/Component.h"
-#include "core/Execution_Object.h"
 #include "core/Model.h"
 #include "core/Spin_Lock.h"
 #include "traffic_simulator/places/Land_Use.h"
@@ -110,7 +109,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final
   bool _stop_flag = false;  // one of its locations is a stop
 
  private:
-  velmora::Spin_Lock _tnc_fare_lock;
+  velmora::Spin_Lock _tnc_fare_lock = 0;
   float _simulation_interval_length = 0;  // seconds
 };
 

@@ -1,0 +1,169 @@
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <iomanip>
+#include <ranges>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/Progress_Counter.h"
+#include "core/Text_Forms.h"
+#include "database_schema/supply/Locations.h"
+#include "io/Inspection.h"
+#include "io/Tables.h"
+#include "network_reader/Network_DB_Reader.h"
+#include "network_reader/Table_Row.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
+
+namespace io = velmora::io;
+using namespace Network_Components::Implementations;
+using Activity_Location_Components::Implementations::Access_Links;
+using Activity_Location_Components::Types::LAND_USE;
+using Activity_Location_Components::Types::landUseFromString;
+using velmora::Log;
+
+namespace {
+
+// Where along a walkway or bikeway a location lies, and how far from it.
+struct Access_Columns {
+  const char* link_column;
+  unsigned link;  // 0 for none
+  double offset;
+  double setback;
+};
+
+Access_Links attach(const Network& network, Activity_Location& location, const Access_Columns& columns) {
+  Access_Links access;
+  if (columns.link == 0) return access;
+
+  const Table_Row place = {"Location", location._uuid};
+  Link& forward = place.link(network, columns.link_column, columns.link, 0);
+  if (forward.is_transit())
+    THROW_FATAL_ERROR(place.at(columns.link_column) << "link " << columns.link << " is a transit link.");
+
+  // A NULL offset or setback gives the least distance.
+  const auto offset = static_cast<float>(columns.offset);
+  const auto setback = static_cast<float>(columns.setback);
+  const float from_start = std::max(1.0f, offset + setback);
+  const float to_end = std::max(1.0f, forward.length - offset + setback);
+  if (!std::isfinite(from_start + to_end))
+    THROW_FATAL_ERROR(place.at(columns.link_column) << "its offset or setback is infinite.");
+
+  access.add(&forward, to_end, from_start);
+  if (!network._scenario_reference->use_link_based_routing)
+    if (Link* const backward = network.get_link_ptr({forward.dbid, 1}, true)) access.add(backward, from_start, to_end);
+  for (Link* link : access.links()) link->activity_locations.push_back(&location);
+  return access;
+}
+
+Activity_Location& add_location(Network& network, const io::Location& row) {
+  const Table_Row place = {"Location", row.location};
+  Activity_Location& location = *network.make<Activity_Location>();
+  location._uuid = row.location;
+  location._internal_id = static_cast<std::int32_t>(network._activity_locations_container.size());
+  location._popsyn_region = row.popsyn_region;
+  location._x = static_cast<float>(row.x);
+  location._y = static_cast<float>(row.y);
+  location._county = row.county;
+  location._avg_parking_cost = static_cast<float>(row.avg_parking_cost);
+  location._stop_flag = row.Stop_Flag != 0;
+  location._res_charging = static_cast<float>(row.res_charging);
+  location._land_use = place.converted("land_use", row.land_use, landUseFromString);
+  const XYZone position = {location._x, location._y};
+  place.converted(std::isfinite(position.x) ? "y" : "x", &position, cartesian_from_x);
+
+  if (network._scenario_reference->multimodal_routing) {
+    location._walk_access = attach(network, location, {"walk_link", row.walk_link, row.walk_offset, row.walk_setback});
+    location._bike_access = attach(network, location, {"bike_link", row.bike_link, row.bike_offset, row.bike_setback});
+  }
+
+  place.zone(network, row.zone).add_location(location);
+  network._activity_locations_container.push_back(&location);
+  network._network_io_maps.location_id_to_ptr_map.assign(row.location, &location);
+  return location;
+}
+
+// The attribute table comes sorted by id; this puts its rows in the order of the locations.
+void match_attributes_to_locations(Network& network) {
+  std::vector<Activity_Location*> by_id = network._activity_locations_container;
+  std::ranges::stable_sort(by_id, {}, &Activity_Location::_uuid);
+
+  const std::vector<float>& ids = network._location_attributes.at("location");
+  if (ids.size() != by_id.size())
+    THROW_FATAL_ERROR("Location attributes not defined for all locations, expected: " << by_id.size()
+                                                                                      << ", found: " << ids.size());
+  for (std::size_t row = 0; row < ids.size(); ++row) {
+    const auto expected = static_cast<float>(by_id[row]->_uuid);
+    if (ids[row] > expected)
+      THROW_FATAL_ERROR("location_attributes, column \"location\": no row has the id " << by_id[row]->_uuid << '.');
+    if (ids[row] != expected)
+      THROW_FATAL_ERROR("location_attributes, column \"location\": the id " << std::setprecision(10) << ids[row]
+                                                                            << " is repeated or no location's.");
+  }
+
+  for (std::vector<float>& column : network._location_attributes | std::views::values) {
+    const std::vector<float> sorted = column;
+    for (std::size_t row = 0; row < sorted.size(); ++row) column[by_id[row]->_internal_id] = sorted[row];
+  }
+}
+
+void read_location_attributes(const io::Database& db, Network& network) {
+  if (!io::table_exists(db, "location_attributes")) return Log::notice("No location_attributes table found, skipping.");
+  network._location_attributes = io::read_table_as_df(db, "location_attributes", "location");
+  if (network._location_attributes.empty()) return Log::notice("No data in location_attributes, skipping.");
+
+  match_attributes_to_locations(network);
+  Log::notice("Loaded the following location attributes: " +
+              velmora::to_string_container(network._location_attributes | std::views::keys, ", "));
+}
+
+void weigh_schools(const Network& network) {
+  const std::vector<float>& enrolments =
+      velmora::getOrThrow(network._location_attributes, "enrolments",
+                          "Error: location attribute 'enrolments' not found, required for school choice");
+  for (Zone* zone : network._zones_by_index) zone->Update_School_Weights(enrolments);
+}
+
+void refuse_zones_without_locations(const Network& network) {
+  std::string message;
+  for (const Zone* zone : network._zones_by_index)
+    if (zone->_activity_locations.empty())
+      message += "Zone '" + std::to_string(zone->_uuid) + "' has no activity locations.";
+  if (!message.empty()) THROW_FATAL_ERROR(message);
+}
+
+}  // namespace
+
+void Network_DB_Reader::_read_land_use(Database& db) {
+  io::for_each_row<io::Land_Use>(db, "Land_Use", [&](const io::Land_Use& row) {
+    _network_reference->_network_io_maps.land_use_map[landUseFromString(row.land_use)] = row;
+  });
+}
+
+void Network_DB_Reader::_read_activity_location_data(Database& db) {
+  Network& network = *_network_reference;
+  std::set<LAND_USE> without_roles;
+  LogarithmicCountingLogger progress(10000, 0);
+  io::for_each_row<io::Location>(db, "Location", [&](const io::Location& row) {
+    const LAND_USE land_use = add_location(network, row)._land_use;
+    if (!roles_of(land_use).any()) without_roles.insert(land_use);
+    progress.increment();
+  });
+  for (const LAND_USE land_use : without_roles)
+    Log::debugStream() << "Don't know how to allocate a location with land use: " << static_cast<int>(land_use) << ", "
+                       << network._network_io_maps.land_use_map[land_use].land_use;
+
+  _read_location_links(db);
+  read_location_attributes(db, network);
+  weigh_schools(network);
+  refuse_zones_without_locations(network);
+  Log::info("Done.");
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "core/Spin_Lock.h"
+#include "traffic_simulator/places/Parking_Rule.h"
+#include "traffic_simulator/places/Parking_Type.h"
+#include "traffic_simulator/places/Point_Index.h"
+
+namespace Parking_Components::Implementations {
+
+// A vehicle that has reserved a space or stands in one. Times are seconds.
+struct Parking_Info {
+  std::int64_t vehicle;  // its id
+  float time_in;         // -1 while it has only reserved
+  float reservation_time;
+  float anticipated_duration;  // -1 when it came without a reservation
+};
+
+// A garage, lot or stretch of kerb. Any thread may call its operations.
+template <>
+class Parking_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Parking, velmora::Execution_Object> {
+ public:
+  // Schedules `unpark_at_end` for three seconds before the end of the run.
+  Parking_Implementation();
+
+  // What `hours` cost from `start_time` (seconds) on, or `unavailable_cost`.
+  float _get_cost(float start_time, float hours) const { return cost_of_stay(_parking_rules, start_time, hours); }
+
+  // Whether a space is neither taken nor reserved.
+  bool has_room() const;
+
+  // Keeps a space for the vehicle if there is room and the stay costs less than 1000; says whether it did.
+  bool _Reserve_Parking(std::int64_t vehicle, float start_time, float hours);
+
+  // Takes the vehicle in, on its reservation if it has one, and also when the facility is full.
+  void _Park_Vehicle(std::int64_t vehicle);
+
+  // Lets the vehicle go and returns what its stay costs. For one that isn't here: an error in the log, and nothing.
+  std::optional<float> _Unpark_Vehicle(std::int64_t vehicle);
+
+  // Empties the facility and warns about reservations that were never used.
+  static void unpark_at_end(Parking* parking, velmora::Event_Response& response);
+
+  // Where its first link starts.
+  Network_Components::Implementations::Point position() const;
+
+  std::span<const Parking_Rule> _parking_rules;  // by ascending priority, one for each
+  std::int32_t _uuid = -1;
+  std::int32_t _internal_id = -1;  // position in the network's `_parking_container`
+  Types::PARKING_TYPE _parking_type = {};
+  std::int32_t _capacity = 1;
+  float _close_time = 0;  // seconds
+  Zone* _zone = nullptr;
+  std::span<Link* const> _links;  // the one or two directions of its road
+  Link* _walk_link = nullptr;     // only with multimodal routing
+  float _offset = 0;              // metres
+  float _walk_offset = 0;
+  std::int32_t _num_escooters = 0;
+
+ private:
+  bool is_full() const { return std::ssize(_reservations) + std::ssize(_parked_vehicles) >= _capacity; }
+
+  mutable velmora::Spin_Lock _parking_lock = 0;  // guards the two lists
+  std::vector<Parking_Info> _parked_vehicles;
+  std::vector<Parking_Info> _reservations;
+};
+
+}  // namespace Parking_Components::Implementations

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <unordered_set>
+#include <vector>
+
+#include "core/Model.h"
+
+namespace Network_Skimming_Components::Implementations {
+
+// The locations that stand for their zones when skims are computed. Only valid ones count: those that a car can leave,
+// and whose land use is neither NONE nor TRANSIT_STOP.
+struct Skim_Locations {
+  Skim_Locations() = default;
+
+  // Draws at most `per_zone` locations of each zone. The choice depends only on `seed` and the zone itself.
+  Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zone, std::uint64_t seed);
+
+  // By road, the drawn locations are both origins and destinations.
+  std::vector<Activity_Location*> _skim_origins;
+  std::unordered_set<int> _skim_destination_links;  // the code of each one's first road
+
+  // By transit, trips lead from the first valid location of each zone to all valid ones.
+  std::vector<Activity_Location*> _transit_origins;
+  std::vector<Activity_Location*> _transit_destinations;
+  std::unordered_set<int> _transit_destination_links;
+  std::unordered_set<int> _transit_walk_destination_links;
+
+  // By zone index.
+  std::vector<std::int32_t> _zone_skim_origin_count;
+  std::vector<std::int32_t> _zone_transit_destination_count;
+};
+
+}  // namespace Network_Skimming_Components::Implementations
