@@ -71,7 +71,7 @@ class OMXMatrix {
   void readTableNames();
   void openAs(velmora::h5::File::Mode mode);
   velmora::h5::File& file();
-  void makeWritable();
+  velmora::h5::File& writableFile();
   velmora::h5::Data_Set& openDataset(const std::string& table);
   void closeDataset();
   void readBlock(const std::string& table, const char* kind, int index, const velmora::h5::Shape& start,

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <filesystem>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -47,6 +48,10 @@ class HDF5_Read_Write {
   // Creates a table of fixed size from rows x cols values.
   static void Create_Matrix(h5::File& file, const std::string& group, const std::string& name, const int* values,
                             std::size_t rows, std::size_t cols, int deflate_level);
+
+  // The same from several blocks of whole rows, one after the other.
+  static void Create_Matrix(h5::File& file, const std::string& group, const std::string& name,
+                            const std::vector<std::span<const int>>& blocks, std::size_t cols, int deflate_level);
 
   // Writes one row of an existing table, which never grows by it.
   static void Append_Matrix(h5::File& file, const std::string& group, const std::string& name,

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <ctime>
 
+#include "core/World.h"
+
 namespace RNG_Components::Implementations {
 
 const std::uniform_real_distribution<double> global_uniform(0.0, 1.0);
@@ -50,6 +52,8 @@ void seed_engines(Seed_Of seed_of) {
 }  // namespace
 
 std::vector<RNG_Components::Implementations::RandomEngine> global_re;
+
+RNG_Components::Implementations::RandomEngine& thread_random_engine() { return global_re.at(velmora::__thread_id); }
 
 void create_random_engines(unsigned worker_threads) {
   global_re.resize(std::size_t{worker_threads} + 1);

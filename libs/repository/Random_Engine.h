@@ -49,6 +49,9 @@ namespace GLOBALS {
 // One engine for each thread, indexed by `velmora::__thread_id`. Empty until `create_random_engines`.
 extern std::vector<RNG_Components::Implementations::RandomEngine> global_re;
 
+// The calling thread's element of `global_re`.
+RNG_Components::Implementations::RandomEngine& thread_random_engine();
+
 // Replaces `global_re` by an engine for each worker and one more, each with a fixed seed of its own.
 void create_random_engines(unsigned worker_threads);
 

@@ -1,0 +1,140 @@
+#include "repository/hdf5/File.h"
+
+#include <algorithm>
+#include <system_error>
+#include <utility>
+
+#include "repository/hdf5/Calls.h"
+
+namespace velmora::h5 {
+namespace {
+
+// The library refuses chunks of 4 GiB, and holds a whole chunk in memory twice while it compresses it.
+constexpr std::uint64_t max_chunk_cells = 1 << 24;
+
+constexpr double default_cache_bytes = 1 << 20;
+constexpr double max_cache_bytes = 1 << 29;
+
+Handle open_file(const std::filesystem::path& path, File::Mode mode) {
+  std::error_code ignored;
+  if (mode == File::read_write_or_create)
+    mode = std::filesystem::exists(path, ignored) ? File::read_write : File::truncate;
+  // The format of version 1.8 is the oldest with checksums on its headers, so damage to them is noticed.
+  const Handle access = acquire(H5Pcreate, H5P_FILE_ACCESS);
+  call(H5Pset_libver_bounds, access.id(), H5F_LIBVER_V18, H5F_LIBVER_LATEST);
+  if (mode == File::truncate) return acquire(H5Fcreate, path.c_str(), H5F_ACC_TRUNC, H5P_DEFAULT, access.id());
+  return acquire(H5Fopen, path.c_str(), mode == File::read_only ? H5F_ACC_RDONLY : H5F_ACC_RDWR, access.id());
+}
+
+Handle creating_parent_groups() {
+  Handle properties = acquire(H5Pcreate, H5P_LINK_CREATE);
+  call(H5Pset_create_intermediate_group, properties.id(), 1u);
+  return properties;
+}
+
+Shape capped(Shape chunk) {
+  for (std::uint64_t& extent : chunk)
+    while (extent > 1 && element_count(chunk) > max_chunk_cells) extent -= extent / 2;
+  return chunk;
+}
+
+// The bytes of all chunks that one row passes through. While the cache holds them, going row by row unpacks and packs
+// every chunk once, not once for each of its rows.
+double band_bytes(const Shape& shape, const Shape& chunk, std::size_t cell_bytes) {
+  if (chunk.empty() || chunk[0] == 1) return 0;
+  double bytes = static_cast<double>(cell_bytes) * chunk[0];
+  for (std::size_t i = 1; i < shape.size(); ++i) bytes *= static_cast<double>(shape[i]) + chunk[i];
+  return bytes;
+}
+
+Handle access_with_cache(double bytes) {
+  constexpr std::size_t hash_slots = 10007;
+  Handle access = acquire(H5Pcreate, H5P_DATASET_ACCESS);
+  if (bytes > default_cache_bytes)
+    call(H5Pset_chunk_cache, access.id(), hash_slots, static_cast<std::size_t>(std::min(bytes, max_cache_bytes)), 1.0);
+  return access;
+}
+
+double band_bytes(const Handle& data_set) {
+  const Handle creation = acquire(H5Dget_create_plist, data_set.id());
+  if (call(H5Pget_layout, creation.id()) != H5D_CHUNKED) return 0;
+  const Shape shape = shape_of(acquire(H5Dget_space, data_set.id()));
+  std::vector<hsize_t> chunk(shape.size());
+  const std::size_t rank = call(H5Pget_chunk, creation.id(), static_cast<int>(chunk.size()), chunk.data());
+  if (rank != shape.size()) throw Error("the chunks don't have the data set's number of dimensions");
+  return band_bytes(shape, Shape(chunk.begin(), chunk.end()), H5Tget_size(acquire(H5Dget_type, data_set.id()).id()));
+}
+
+}  // namespace
+
+File::File(const std::filesystem::path& path, Mode mode) : name_(path.string()), handle_(open_file(path, mode)) {}
+
+bool File::is_hdf5(const std::filesystem::path& path) {
+  const Silence silence;
+  return H5Fis_hdf5(path.c_str()) > 0;
+}
+
+bool File::exists(const std::string& path) const {
+  // The library fails where a group on the way is missing, so ask step by step.
+  for (std::size_t start = path.find_first_not_of('/'); start != path.npos;) {
+    const std::size_t end = path.find('/', start);
+    if (call(H5Lexists, handle_.id(), path.substr(0, end).c_str(), H5P_DEFAULT) == 0) return false;
+    start = path.find_first_not_of('/', end);
+  }
+  return true;
+}
+
+Object File::object(const std::string& path) const {
+  return Object(acquire(H5Oopen, handle_.id(), path.c_str(), H5P_DEFAULT));
+}
+
+Data_Set File::data_set(const std::string& path) const {
+  // The cache is fixed when a data set is opened, but only an open one tells how much it needs.
+  const double cache_bytes = band_bytes(acquire(H5Dopen2, handle_.id(), path.c_str(), H5P_DEFAULT));
+  return Data_Set(acquire(H5Dopen2, handle_.id(), path.c_str(), access_with_cache(cache_bytes).id()));
+}
+
+std::vector<std::string> File::names_in(const std::string& path) const {
+  const Handle group = acquire(H5Gopen2, handle_.id(), path.c_str(), H5P_DEFAULT);
+  // The sorting is done here because version 1.10 of the library frees stray pointers when it sorts a damaged group.
+  using Links = std::vector<std::pair<std::int64_t, std::string>>;
+  Links links;
+  const auto collect = [](hid_t, const char* name, const H5L_info_t* link, void* found) noexcept -> herr_t {
+    static_cast<Links*>(found)->emplace_back(link->corder_valid ? link->corder : 0, name);
+    return 0;
+  };
+  call(H5Literate, group.id(), H5_INDEX_NAME, H5_ITER_NATIVE, nullptr, collect, &links);
+  std::ranges::sort(links);
+
+  std::vector<std::string> names;
+  for (auto& link : links) names.push_back(std::move(link.second));
+  return names;
+}
+
+void File::create_group(const std::string& path, bool track_creation_order) {
+  const Handle creation = acquire(H5Pcreate, H5P_GROUP_CREATE);
+  if (track_creation_order) call(H5Pset_link_creation_order, creation.id(), H5P_CRT_ORDER_TRACKED);
+  acquire(H5Gcreate2, handle_.id(), path.c_str(), creating_parent_groups().id(), creation.id(), H5P_DEFAULT).close();
+}
+
+Data_Set File::create_data_set(const std::string& path, const Layout& layout) {
+  if (layout.max_shape.size() != layout.shape.size() || layout.chunk.size() != layout.shape.size())
+    throw Error("the shapes of a layout differ in their number of dimensions");
+  const int rank = static_cast<int>(layout.shape.size());
+  const hid_t type = native_type(layout.type);
+  const Shape chunk = capped(layout.chunk);
+
+  const Handle creation = acquire(H5Pcreate, H5P_DATASET_CREATE);
+  call(H5Pset_chunk, creation.id(), rank, extents_of(chunk).data());
+  call(H5Pset_deflate, creation.id(), static_cast<unsigned>(layout.deflate_level));
+  const std::uint64_t zero = 0;
+  if (layout.state_fill_value) call(H5Pset_fill_value, creation.id(), type, &zero);
+
+  const Handle space =
+      acquire(H5Screate_simple, rank, extents_of(layout.shape).data(), extents_of(layout.max_shape).data());
+  const Handle access = access_with_cache(band_bytes(layout.shape, chunk, H5Tget_size(type)));
+  return Data_Set(acquire(H5Dcreate2, handle_.id(), path.c_str(), type, space.id(), creating_parent_groups().id(),
+                          creation.id(), access.id()));
+}
+
+}  // namespace velmora::h5
