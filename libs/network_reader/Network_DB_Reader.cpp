@@ -22,9 +22,11 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   const odb::transaction never_committed(db->begin());
   velmora::Log::info("done.");
 
+  if (scenario.multimodal_routing) _read_operators(db);
   _read_intersection_data(db);
   _read_link_data(db);
   const std::size_t road_links = network._links_container.size();
+  if (scenario.multimodal_routing) _read_multimodal_network(db);
   network.attach_links_to_intersections(road_links);
   _read_toll_data(db);
   _read_turn_movement_data(db);
@@ -34,6 +36,24 @@ void Network_DB_Reader::_read_network_data(Network& network) {
     _read_rsu_data(db);
   }
   if (!scenario.multimodal_network_input) _remove_intersections_without_roads();
+}
+
+void Network_DB_Reader::_read_operators(Database& db) {
+  _read_transit_agency_data(db);
+  _read_transit_route_data(db);
+  _read_transit_fare_data(db);
+  _read_micromobility_agency_data(db);
+}
+
+void Network_DB_Reader::_read_multimodal_network(Database& db) {
+  _read_stop_and_dock_data(db);
+  _read_transit_pattern_data(db);
+  _read_transit_vehicle_trip_data(db);
+  if (_scenario_reference->multimodal_trip_interruption_scenario) _read_transit_vehicle_trip_interruption_data(db);
+  _read_mm_link_data(db);
+  _add_transit_links_based_on_patterns(db);
+  _read_transit_schedule_data(db);
+  if (_real_time_load_estimation) _read_transit_prior_data(db);
 }
 
 void Network_DB_Reader::_remove_intersections_without_roads() {

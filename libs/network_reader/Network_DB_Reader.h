@@ -48,6 +48,8 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _read_parking_data(Database& db);
 
   // Transit and micromobility.
+  void _read_operators(Database& db);
+  void _read_multimodal_network(Database& db);
   void _read_transit_agency_data(Database& db);
   void _read_transit_route_data(Database& db);
   void _read_transit_fare_data(Database& db);
@@ -58,7 +60,9 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _read_transit_vehicle_trip_interruption_data(Database& db);
   void _read_mm_link_data(Database& db);
   void _add_transit_links_based_on_patterns(Database& db);
+  void _read_transit_schedule_data(Database& db);
   void _read_transit_prior_data(Database& db);
+  void _check_zones_of_stops_and_docks() const;
 
   Network* _network_reference = nullptr;
   Scenario* _scenario_reference = nullptr;

@@ -23,6 +23,10 @@ float Table_Row::number(const char* column, double value, double least, double m
   return static_cast<float>(value);
 }
 
+void Table_Row::fail_unknown(const char* column, std::int64_t other_id, const char* other_table) const {
+  THROW_FATAL_ERROR(at(column) << "the " << other_table << " table doesn't have " << other_id << '.');
+}
+
 Link& Table_Row::link(const Network& network, const char* column, std::int64_t link_id, std::int64_t dir) const {
   if (std::in_range<int>(link_id) && std::in_range<int>(dir))
     if (Link* found = network.get_link_ptr({static_cast<int>(link_id), static_cast<int>(dir)}, true)) return *found;

@@ -23,6 +23,15 @@ struct Table_Row {
   // The same, from `least` to `most`.
   float number(const char* column, double value, double least, double most) const;
 
+  // The object of `other_table` that the row names in `column`. `objects` is that table's id map.
+  template <class Id_Map>
+  auto& find(const Id_Map& objects, const char* column, std::int64_t other_id, const char* other_table) const {
+    auto* const found = objects.find(other_id);
+    if (!found) fail_unknown(column, other_id, other_table);
+    return *found;
+  }
+  [[noreturn]] void fail_unknown(const char* column, std::int64_t other_id, const char* other_table) const;
+
   // The link that the row names in `column`, in the direction `dir`.
   Link& link(const Network& network, const char* column, std::int64_t link_id, std::int64_t dir) const;
 

@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+#include <odb/nullable.hxx>
+
 #include "database_schema/Column_Rules.h"
 
 namespace velmora {
@@ -68,10 +70,10 @@ struct Transit_Fare_Rules {
 #pragma db view object(Transit_Fare_Rules)
 struct Transit_Fare_Rules_Row {
   long long fare_id{};
-  long long route_id{};
-  long long origin{};
-  long long destination{};
-  long long contains{};
+  odb::nullable<long long> route_id{};
+  odb::nullable<long long> origin{};
+  odb::nullable<long long> destination{};
+  odb::nullable<long long> contains{};
 };
 
 }  // namespace io
