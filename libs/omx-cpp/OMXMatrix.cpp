@@ -189,6 +189,17 @@ void OMXMatrix::readBlock(const std::string& table, const char* kind, int index,
            "OMX: Couldn't read table " << table << kind << index << " in file " << file_name_);
 }
 
+std::optional<std::vector<int>> OMXMatrix::getMapping(const std::string& lookup_name) {
+  std::optional<std::vector<int>> values;
+  const auto read = [&] {
+    if (!file().exists(lookup_path(lookup_name))) return;
+    values.emplace(rows_);
+    file().data_set(lookup_path(lookup_name)).read<int>({0}, {values->size()}, *values);
+  };
+  OR_FATAL(read(), "OMX: reading map " << lookup_name << " in file " << file_name_);
+  return values;
+}
+
 void OMXMatrix::writeMapping(const std::string& lookup_name, const std::vector<int>& values) {
   if (std::ssize(values) != rows_)
     THROW_FATAL_ERROR("OMX: mapping dimension: " << values.size() << "   does not equal matrix dimension:" << rows_

@@ -51,6 +51,9 @@ class OMXMatrix {
   // Fills the lookup of a file just created with one value for each row.
   void writeMapping(const std::string& lookup_name, const std::vector<int>& values);
 
+  // The lookup's value for each row; empty if the file has no such lookup.
+  std::optional<std::vector<int>> getMapping(const std::string& lookup_name);
+
   // Add or replace an attribute of a table or of `ROOT`.
   void writeAttributeString(const std::string& name, const std::string& value, const std::string& table);
   void writeAttributeInt(const std::string& name, std::span<const int> values, const std::string& table);

@@ -1,0 +1,121 @@
+#include "traffic_simulator/skims/Skim_File_Reader.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/skims/Skim_Periods.h"
+#include "traffic_simulator/skims/Skim_Table.h"
+
+namespace Network_Skimming_Components::Implementations {
+namespace {
+
+constexpr float least_fare = 1.5f;
+
+// Rows and columns stand for the zones in the network's order. A file whose lookup is missing or was never filled is
+// taken at its word.
+void check_columns_and_zones(OMXMatrix& file, const std::filesystem::path& path, std::span<Zone* const> zones) {
+  if (file.getCols() != file.getRows())
+    THROW_FATAL_ERROR("Skim file " << path << " has " << file.getRows() << " rows but " << file.getCols()
+                                   << " columns.");
+  const std::optional<std::vector<int>> ids = file.getMapping("taz");
+  if (!ids || std::ranges::count(*ids, 0) == std::ssize(*ids)) return;
+  for (const Zone* zone : zones)
+    if (const int id = (*ids)[zone->_internal_id]; id != zone->_uuid)
+      THROW_FATAL_ERROR("Skim file " << path << " has zone " << id << " in row " << zone->_internal_id + 1
+                                     << " of \"taz\", where the network has zone " << zone->_uuid << '.');
+}
+
+std::vector<float> read_period_ends(OMXMatrix& file, const std::filesystem::path& path) {
+  const int count = file.getAttributeInt("interval_count", 1, OMXMatrix::ROOT).front();
+  if (count < 0) THROW_FATAL_ERROR("Skim file " << path << " has " << count << " in \"interval_count\".");
+  if (count == 0) return {};
+  std::vector<float> ends = file.getAttributeFloat("update_intervals", count, OMXMatrix::ROOT);
+  check_period_ends(ends, "\"update_intervals\" of " + path.string());
+  return ends;
+}
+
+Auto_LOS road_values(float minutes, float metres, float cost, float least_speed) {
+  if (!std::isfinite(metres) || metres < 0) return no_road;
+  const float longest = least_speed > 0 ? metres / least_speed * 625.0f / 16764.0f : unavailable / 60.0f;
+  return {._auto_ttime = (minutes >= 0 && minutes <= longest ? minutes : longest) * 60.0f,
+          ._auto_cost = std::isnan(cost) ? no_road._auto_cost : cost,
+          ._auto_distance = 125.0f * metres / 201168.0f};
+}
+
+// `least` also for what is no number.
+float at_least(float least, float value) { return value > least ? value : least; }
+
+}  // namespace
+
+Skim_File_Reader::Skim_File_Reader(const std::filesystem::path& highway_file, const std::filesystem::path& transit_file,
+                                   std::span<Zone* const> zones, float least_speed)
+    : zone_count_(static_cast<int>(zones.size())), least_speed_(least_speed) {
+  highway_.openFile(highway_file);
+  if (highway_.getRows() != zone_count_)
+    THROW_FATAL_ERROR("Number of zones in skim (" << highway_.getRows() << ") doesn't match global_network ("
+                                                  << zone_count_ << ")");
+  check_columns_and_zones(highway_, highway_file, zones);
+  period_ends_ = read_period_ends(highway_, highway_file);
+
+  if (transit_file.empty()) return;
+  transit_.emplace().openFile(transit_file);
+  if (transit_->getRows() != zone_count_)
+    THROW_FATAL_ERROR("Number of zones dont match, highway_skims zones == "
+                      << zone_count_ << "     and transit_skims zones == " << transit_->getRows());
+  check_columns_and_zones(*transit_, transit_file, zones);
+}
+
+void Skim_File_Reader::read(int end_minute, Skim_Table& table) {
+  velmora::Log::infoStream() << "Reading skims for time period ending at " << end_minute << " mins";
+  const std::string period = '_' + std::to_string(end_minute);
+  read_roads("auto" + period, table);
+  if (!transit_) return;
+  for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
+    read_transit(Get_Vehicle_Mode_String(mode) + period, mode, table);
+}
+
+void Skim_File_Reader::read_roads(const std::string& prefix, Skim_Table& table) {
+  const std::span time = read_matrix(highway_, prefix + "_time", 0);
+  const std::span distance = read_matrix(highway_, prefix + "_distance", 1);
+  const std::span cost = read_matrix(highway_, prefix + "_cost", 2);
+
+  std::size_t i = 0;
+  for (int origin = 0; origin < zone_count_; ++origin)
+    for (int destination = 0; destination < zone_count_; ++destination, ++i)
+      table.set(origin, destination, road_values(time[i], distance[i], cost[i], least_speed_));
+}
+
+void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Table& table) {
+  const std::span ride = read_matrix(*transit_, prefix + "_time", 0);
+  const std::span walk = read_matrix(*transit_, prefix + "_walk_access_time", 1);
+  const std::span drive = read_matrix(*transit_, prefix + "_auto_access_time", 2);
+  const std::span wait = read_matrix(*transit_, prefix + "_wait_time", 3);
+  const std::span transfers = read_matrix(*transit_, prefix + "_transfers", 4);
+  const std::span fare = read_matrix(*transit_, prefix + "_fare", 5);
+
+  std::size_t i = 0;
+  for (int origin = 0; origin < zone_count_; ++origin)
+    for (int destination = 0; destination < zone_count_; ++destination, ++i)
+      if (LOS_Value::_valid_mode_values(mode, ride[i], wait[i], walk[i], drive[i], transfers[i]))
+        table.set(origin, destination, mode,
+                  {.ivttime = at_least(0, ride[i]) * 60.0f,
+                   .walk_acc_egr_time = at_least(0, walk[i]) * 60.0f,
+                   .auto_acc_egr_time = at_least(0, drive[i]) * 60.0f,
+                   .wait_time = at_least(0, wait[i]) * 60.0f,
+                   .fare = at_least(least_fare, fare[i]),
+                   .transfers = at_least(0, transfers[i])});
+}
+
+std::span<const float> Skim_File_Reader::read_matrix(OMXMatrix& file, const std::string& name, std::size_t buffer) {
+  velmora::Log::debug("Getting " + name);
+  const std::size_t size = zone_count_;
+  std::vector<float>& values = buffers_[buffer];
+  values.resize(size * size);
+  for (int row = 0; row < zone_count_; ++row) file.getRow(name, row + 1, std::span(values).subspan(row * size, size));
+  return values;
+}
+
+}  // namespace Network_Skimming_Components::Implementations

@@ -1,0 +1,53 @@
+#include "traffic_simulator/skims/Skimmer_Start.h"
+
+#include <filesystem>
+#include <system_error>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/skims/Network_Skimmer.h"
+
+using velmora::Log;
+
+namespace {
+
+bool is_there(const std::filesystem::path& file) {
+  std::error_code counts_as_missing;
+  return std::filesystem::exists(file, counts_as_missing);
+}
+
+// Without a transit file the run goes on with road skims alone.
+bool has_transit_skims(const std::filesystem::path& file) {
+  if (file.empty()) return false;
+  if (is_there(file)) return true;
+  Log::errorStream() << "input binary transit skim file '" << file << "' not found.  Transit mode set to unavailable.";
+  return false;
+}
+
+}  // namespace
+
+void InitializeSkimmer() {
+  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
+  Network& network = *MasterType_IntegratedModel::network;
+
+  Log::notice("Initializing network skims...");
+  if (!scenario.do_skimming)
+    THROW_FATAL_ERROR(
+        "No network skimming properties specified in the scenario file.  Please set either 'READ_SKIM_TABLES' or "
+        "'WRITE_SKIM_TABLES' to true in order to continue.");
+  if (scenario.read_skim_tables && !is_there(scenario.input_highway_skim_file))
+    THROW_FATAL_ERROR("Error: input binary highway skim file '"
+                      << scenario.input_highway_skim_file
+                      << "' could not be opened. Highway skims are required, application terminating.");
+
+  Network_Skimmer* const skimmer = network.make<Network_Skimmer>(network);
+  skimmer->_read_skims = scenario.read_skim_tables;
+  skimmer->_read_transit_skims = scenario.read_skim_tables && has_transit_skims(scenario.input_transit_skim_file);
+  skimmer->_Initialize();
+  network._skimming_faculty = skimmer;
+
+  if (scenario.write_skim_tables)
+    Log::warn("\"write_skim_tables\" is set, but a run doesn't compute skims yet: no skim files are written.");
+}
