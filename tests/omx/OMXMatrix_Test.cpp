@@ -115,6 +115,31 @@ TEST_F(SkimFile, FromAnotherToolListsItsTablesByName) {
   EXPECT_FATAL(isOMX(name), "OMX: " + name + " is HDF5, but is not a valid OMX file.");
 }
 
+TEST_F(SkimFile, FromAnotherToolMayBeChunkedInAnyWay) {
+  const hsize_t extents[] = {2, 3};
+  const float values[] = {1, 2, 3, 4, 5, 6};
+  for (const H5F_libver_t format : {H5F_LIBVER_EARLIEST, H5F_LIBVER_LATEST})
+    for (const auto& chunk : {std::array<hsize_t, 2>{1, 3}, {2, 2}, {2, 3}})
+      for (const bool packed : {false, true}) {
+        omx.closeFile();
+        {
+          const h5::Handle access(H5Pcreate(H5P_FILE_ACCESS)), creation(H5Pcreate(H5P_DATASET_CREATE));
+          H5Pset_libver_bounds(access.id(), format, H5F_LIBVER_LATEST);
+          H5Pset_chunk(creation.id(), 2, chunk.data());
+          if (packed) H5Pset_deflate(creation.id(), 1);
+          const h5::Handle file(H5Fcreate(name.c_str(), H5F_ACC_TRUNC, H5P_DEFAULT, access.id()));
+          const h5::Handle group(H5Gcreate2(file.id(), "/data", H5P_DEFAULT, H5P_DEFAULT, H5P_DEFAULT));
+          const h5::Handle space(H5Screate_simple(2, extents, nullptr));
+          const h5::Handle table(
+              H5Dcreate2(group.id(), "a", H5T_IEEE_F64BE, space.id(), H5P_DEFAULT, creation.id(), H5P_DEFAULT));
+          H5Dwrite(table.id(), H5T_NATIVE_FLOAT, H5S_ALL, H5S_ALL, H5P_DEFAULT, values);
+        }
+        claim_shape({2, 3});
+        omx.openFile(name);
+        EXPECT_THAT(row("a", 2), ElementsAre(4, 5, 6)) << format << ' ' << chunk[0] << ' ' << chunk[1] << ' ' << packed;
+      }
+}
+
 TEST_F(SkimFile, IsOnlyOpenedForWritingWhenWrittenTo) {
   {
     // While this is open, the library refuses write access, even to root.
@@ -164,21 +189,28 @@ TEST_F(SkimFile, ChecksEveryCount) {
   }
 }
 
-TEST_F(SkimFile, SurvivesDamageToAnyByte) {
+TEST_F(SkimFile, GivesItsValuesOrAFatalErrorWhenDamaged) {
+  const Floats twos(500, 2);
+  omx.createFile(1, 2, 500, {"time"}, name, "taz", 4);
+  for (const int number : {1, 2}) omx.writeRow("time", number, twos);
+  omx.closeFile();
   const std::string intact = support::read_file(name);
   const auto read_all = [&](const std::string& content) {
     return support::error_of([&] {
       omx.closeFile();
       omx.openFile(folder.write("skim.omx", content));
-      omx.getAttributeFloat("ends", 2, OMXMatrix::ROOT);
-      for (const char* table : {"time", "cost"}) col(table, 1);
+      if (row("time", 1, 500) != twos || row("time", 2, 500) != twos) throw std::runtime_error("wrong values");
     });
   };
   const auto fatal = HasSubstr("An exception occurred, check your logs: ");
   EXPECT_THAT(read_all(intact.substr(0, intact.size() - 1)), fatal);
+
+  // Headers and values have checksums, so a sample will do. The two entries in the index of the chunks have none.
+  const std::size_t entries = intact.find("TREE") + 24;
   for (std::size_t at = 0; at < intact.size(); ++at) {
+    if (at % 13 != 0 && !(entries <= at && at < entries + 2 * 40)) continue;
     std::string damaged = intact;
-    damaged[at] = static_cast<char>(~damaged[at]);
+    damaged[at] ^= 1;
     EXPECT_THAT(read_all(damaged), testing::AnyOf(fatal, "(nothing was thrown)")) << at;
   }
 }

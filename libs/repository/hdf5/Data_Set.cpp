@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "repository/hdf5/Calls.h"
+#include "repository/hdf5/Chunks.h"
 
 namespace velmora::h5 {
 
@@ -53,6 +54,8 @@ template <Number T>
 void Data_Set::read(const Shape& start, const Shape& extents, std::span<T> values) {
   select(start, extents, values.size());
   if (values.empty()) return;
+  if (!trusted_) verify_chunk_index(id());
+  trusted_ = true;
   call(H5Dread, id(), native_type(type_of<T>), memory_space_.id(), file_space_.id(), H5P_DEFAULT, values.data());
 }
 
@@ -60,6 +63,7 @@ template <Number T>
 void Data_Set::write(const Shape& start, const Shape& extents, std::span<const T> values) {
   select(start, extents, values.size());
   if (values.empty()) return;
+  trusted_ = true;  // the index lags behind what is still in the cache
   call(H5Dwrite, id(), native_type(type_of<T>), memory_space_.id(), file_space_.id(), H5P_DEFAULT, values.data());
 }
 

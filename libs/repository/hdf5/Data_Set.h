@@ -39,6 +39,7 @@ class Data_Set : public Object {
   Handle file_space_;
   Shape memory_shape_;
   Handle memory_space_;
+  bool trusted_ = false;  // whether the index of the chunks needs no more checking
 };
 
 }  // namespace velmora::h5

@@ -5,15 +5,10 @@
 #include <utility>
 
 #include "repository/hdf5/Calls.h"
+#include "repository/hdf5/Chunks.h"
 
 namespace velmora::h5 {
 namespace {
-
-// The library refuses chunks of 4 GiB, and holds a whole chunk in memory twice while it compresses it.
-constexpr std::uint64_t max_chunk_cells = 1 << 24;
-
-constexpr double default_cache_bytes = 1 << 20;
-constexpr double max_cache_bytes = 1 << 29;
 
 Handle open_file(const std::filesystem::path& path, File::Mode mode) {
   std::error_code ignored;
@@ -30,39 +25,6 @@ Handle creating_parent_groups() {
   Handle properties = acquire(H5Pcreate, H5P_LINK_CREATE);
   call(H5Pset_create_intermediate_group, properties.id(), 1u);
   return properties;
-}
-
-Shape capped(Shape chunk) {
-  for (std::uint64_t& extent : chunk)
-    while (extent > 1 && element_count(chunk) > max_chunk_cells) extent -= extent / 2;
-  return chunk;
-}
-
-// The bytes of all chunks that one row passes through. While the cache holds them, going row by row unpacks and packs
-// every chunk once, not once for each of its rows.
-double band_bytes(const Shape& shape, const Shape& chunk, std::size_t cell_bytes) {
-  if (chunk.empty() || chunk[0] == 1) return 0;
-  double bytes = static_cast<double>(cell_bytes) * chunk[0];
-  for (std::size_t i = 1; i < shape.size(); ++i) bytes *= static_cast<double>(shape[i]) + chunk[i];
-  return bytes;
-}
-
-Handle access_with_cache(double bytes) {
-  constexpr std::size_t hash_slots = 10007;
-  Handle access = acquire(H5Pcreate, H5P_DATASET_ACCESS);
-  if (bytes > default_cache_bytes)
-    call(H5Pset_chunk_cache, access.id(), hash_slots, static_cast<std::size_t>(std::min(bytes, max_cache_bytes)), 1.0);
-  return access;
-}
-
-double band_bytes(const Handle& data_set) {
-  const Handle creation = acquire(H5Dget_create_plist, data_set.id());
-  if (call(H5Pget_layout, creation.id()) != H5D_CHUNKED) return 0;
-  const Shape shape = shape_of(acquire(H5Dget_space, data_set.id()));
-  std::vector<hsize_t> chunk(shape.size());
-  const std::size_t rank = call(H5Pget_chunk, creation.id(), static_cast<int>(chunk.size()), chunk.data());
-  if (rank != shape.size()) throw Error("the chunks don't have the data set's number of dimensions");
-  return band_bytes(shape, Shape(chunk.begin(), chunk.end()), H5Tget_size(acquire(H5Dget_type, data_set.id()).id()));
 }
 
 }  // namespace
@@ -90,8 +52,8 @@ Object File::object(const std::string& path) const {
 
 Data_Set File::data_set(const std::string& path) const {
   // The cache is fixed when a data set is opened, but only an open one tells how much it needs.
-  const double cache_bytes = band_bytes(acquire(H5Dopen2, handle_.id(), path.c_str(), H5P_DEFAULT));
-  return Data_Set(acquire(H5Dopen2, handle_.id(), path.c_str(), access_with_cache(cache_bytes).id()));
+  const Handle access = access_by_rows(chunking_of(acquire(H5Dopen2, handle_.id(), path.c_str(), H5P_DEFAULT).id()));
+  return Data_Set(acquire(H5Dopen2, handle_.id(), path.c_str(), access.id()));
 }
 
 std::vector<std::string> File::names_in(const std::string& path) const {
@@ -122,7 +84,7 @@ Data_Set File::create_data_set(const std::string& path, const Layout& layout) {
     throw Error("the shapes of a layout differ in their number of dimensions");
   const int rank = static_cast<int>(layout.shape.size());
   const hid_t type = native_type(layout.type);
-  const Shape chunk = capped(layout.chunk);
+  const Shape chunk = capped_chunk(layout.chunk);
 
   const Handle creation = acquire(H5Pcreate, H5P_DATASET_CREATE);
   call(H5Pset_chunk, creation.id(), rank, extents_of(chunk).data());
@@ -132,7 +94,7 @@ Data_Set File::create_data_set(const std::string& path, const Layout& layout) {
 
   const Handle space =
       acquire(H5Screate_simple, rank, extents_of(layout.shape).data(), extents_of(layout.max_shape).data());
-  const Handle access = access_with_cache(band_bytes(layout.shape, chunk, H5Tget_size(type)));
+  const Handle access = access_by_rows(Chunking{layout.shape, chunk, H5Tget_size(type), true});
   return Data_Set(acquire(H5Dcreate2, handle_.id(), path.c_str(), type, space.id(), creating_parent_groups().id(),
                           creation.id(), access.id()));
 }
