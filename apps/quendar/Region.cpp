@@ -1,0 +1,100 @@
+#include "quendar/Region.h"
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "network_reader/Network_DB_Reader.h"
+#include "repository/Random_Engine.h"
+#include "routing/Routable_Network.h"
+#include "scenario_manager/File_Lookup.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/skims/Skimmer_Start.h"
+
+namespace quendar {
+namespace {
+
+using Model = MasterType_IntegratedModel;
+using velmora::Log;
+using velmora::World;
+
+// Like every input, the routing-model file is looked for in the working directory, then in the input directory.
+void InitializeMultiModalRoutingParameters(const Scenario& scenario) {
+  const std::filesystem::path& name = scenario.multimodal_routing_model_file;
+  Routable_Network::static_initialize(name.empty() ? name : Scenario_Components::find_input_file(scenario, name));
+}
+
+void read_network(Network& network) {
+  Log::notice("reading network data...");
+  const auto reader = velmora::Make_Owned<Network_DB_Reader>();
+  reader->_real_time_load_estimation = Routable_Network::parameters()._real_time_load_estimation;
+  reader->_read_network_data(network);
+}
+
+void initialize_agents(Network& network) {
+  Log::notice("initializing link agents...");
+  for (Link* link : network._links_container) link->_Initialize(*network._scenario_reference);
+  Log::notice("initializing intersection agents...");
+  for (Intersection* intersection : network._intersections_container)
+    intersection->_Initialize(*network._scenario_reference);
+}
+
+void initialize_simulation(Network& network) {
+  Log::notice("calling simulation initialize () ");
+  const auto& parameters = Routable_Network::parameters();
+  network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
+  Routing_Components::Implementations::_construct_routable_networks(network);
+}
+
+}  // namespace
+
+Region::Region(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
+  if (Model::scenario) THROW_FATAL_ERROR("A region is loaded already, and there can only be one.");
+  try {
+    start_up(scenario_file, settings);
+  } catch (...) {
+    release();
+    throw;
+  }
+}
+
+Region::~Region() { release(); }
+
+void Region::start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
+  World::Instance().Initialize_Simulation(settings.world);
+  GLOBALS::create_random_engines(World::Instance().num_threads());
+  read_scenario(scenario_file, settings.outputs);
+  create_network();
+  GLOBALS::reseed_random_engines(scenario_->seed);
+  InitializeMultiModalRoutingParameters(*scenario_);
+  read_network(*network_);
+  initialize_agents(*network_);
+  InitializeSkimmer();
+  initialize_simulation(*network_);
+}
+
+void Region::read_scenario(const std::filesystem::path& scenario_file, bool outputs) {
+  Log::notice("allocating data structures...");
+  if (scenario_file.empty()) THROW_FATAL_ERROR("No scenario file was named.");
+  scenario_ = std::make_unique<Scenario>(scenario_file, /*disable_outputs=*/!outputs,
+                                         /*scenario_in_subdirectory=*/false);
+  Model::scenario = scenario_.get();
+}
+
+void Region::create_network() {
+  network_ = velmora::Make_Owned<Network>();
+  network_->_scenario_reference = scenario_.get();
+  Model::network = network_.get();
+}
+
+void Region::release() {
+  // Cancelling all events at once spares each of a million agents its own way out of the schedule.
+  if (!World::Instance().is_running()) World::Instance().Terminate_Simulation();
+  network_.reset();
+  Model::network = nullptr;
+  scenario_.reset();
+  Model::scenario = nullptr;
+}
+
+}  // namespace quendar

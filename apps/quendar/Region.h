@@ -1,0 +1,51 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "core/Allocation.h"
+#include "core/Model.h"
+#include "core/World.h"
+
+namespace quendar {
+
+// How the library is started.
+struct Start_Settings {
+  // By default that of a host which only asks for routes: no workers, so the world never turns.
+  velmora::Simulation_Configuration world = {.num_threads = 0,
+                                             .pre_allocation_amount = 0,
+                                             .num_iterations = 360,
+                                             .execution_blocks_per_thread = 20,
+                                             .execution_objects_per_block = 100,
+                                             .max_execution_objects_per_block = 1000,
+                                             .max_free_blocks = 10,
+                                             .num_free_blocks_buffer = 5,
+                                             .diagnostics_interval = 0};
+  // Whether to set up the output folder and its files, as a full run does.
+  bool outputs = false;
+};
+
+// A scenario that has been started up, with all that was read for it. While it lives, the global objects of
+// `MasterType_IntegratedModel` are its own and the route functions answer from it. There is at most one at a time.
+class Region {
+ public:
+  // Runs the start-up sequence. Whatever goes wrong is thrown, and leaves nothing behind.
+  explicit Region(const std::filesystem::path& scenario_file, const Start_Settings& settings = {});
+  ~Region();
+  Region(const Region&) = delete;
+  Region& operator=(const Region&) = delete;
+
+  Scenario& scenario() const { return *scenario_; }
+  Network& network() const { return *network_; }
+
+ private:
+  void start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings);
+  void read_scenario(const std::filesystem::path& scenario_file, bool outputs);
+  void create_network();
+  void release();
+
+  std::unique_ptr<Scenario> scenario_;
+  velmora::Owned<Network> network_;
+};
+
+}  // namespace quendar

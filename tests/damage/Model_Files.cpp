@@ -1,0 +1,45 @@
+#include "Model_Files.h"
+
+#include "city/Transit.h"
+
+using namespace city;
+
+namespace {
+
+void add_rare_road_rows(City& city) {
+  const int street = city.grid.east_street(0, 2);
+  const auto link = static_cast<unsigned>(street);
+  city.rows<io::Link_Overrides>().push_back({1, street, "speed_ab", 20, 3600});
+  city.rows<io::Restricted_Lanes>().push_back({city.grid.east_street(4, 0), 0, "HOV", 1, 25, 1800});
+  city.rows<io::Toll_Pricing>().push_back({.link = link, .end_time = 86400, .price = 1});
+  city.rows<io::Traffic_Incident>().push_back({.link = link, .end_time = 600, .capacity_scale = 0.5});
+  city.rows<io::RoadSideUnit>().push_back({.link = link, .position = 10, .logging_interval_seconds = 60});
+  city.sql.push_back(
+      "INSERT INTO About_Model VALUES ('hand_of_driving', 'RIGHT'), "
+      "('restricted_lanes_link_id_offset', '10000000')");
+}
+
+void add_rare_transit_rows(City& city) {
+  city.sql.push_back(R"(INSERT INTO Transit_Trip_Mods (trip_id, "begin", "end")
+                        SELECT min(trip_id), 0, 3600 FROM Transit_Trips)");
+  city.sql.push_back(R"(INSERT INTO Transit_Priors (pattern_id, arrival_hour, link_id, seq_num, cnt, alpha, beta)
+                        SELECT pattern_id, 8, transit_link, "index", 1, 2, 3 FROM Transit_Pattern_Links)");
+  city.routing_model["real_time_load_estimation"] = "true";
+}
+
+}  // namespace
+
+void write_model(const std::filesystem::path& folder) {
+  City city;
+  Transit_Plan plan;
+  plan.bus.service.first_departure = plan.rail.service.first_departure = 8 * 3600;  // Few trips, so that damage to
+  plan.bus.service.end = plan.rail.service.end = 8 * 3600 + 1800;                   // one of them meets the routes.
+  add_transit(city, plan);
+  add_rare_road_rows(city);
+  add_rare_transit_rows(city);
+  for (const char* key : {"ramp_metering_flag", "fix_connectivity_penetration_rate_cv", "use_TNC_pooling_model",
+                          "multimodal_trip_interruption_scenario"}) {
+    city.scenario[key] = "true";
+  }
+  city.write(folder);
+}
