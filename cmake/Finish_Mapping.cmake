@@ -9,6 +9,11 @@ string(REPLACE "(shared) sqlite::object_result_impl<" "(shared) velmora::io::Key
 string(REPLACE "(shared) sqlite::no_id_object_result_impl<" "(shared) velmora::io::Keyless_Result<" code "${code}")
 string(REPLACE "(shared) sqlite::view_result_impl<" "(shared) velmora::io::View_Result<" code "${code}")
 
+# The mapper keeps the low bits of an integer that is too wide for its member, which would make one id of another.
+string(REGEX REPLACE
+  "sqlite::value_traits<[\n ]*(unsigned )?int,[\n ]*sqlite::id_integer >::set_value \\([\n ]*([a-z]+),[\n ]*i\\.([A-Za-z0-9_]+)_value,"
+  "velmora::io::read_narrow (\\2, \"\\3\", i.\\3_value," code "${code}")
+
 # The templates of Rows.h, for every table and view of the header.
 string(APPEND code "\n#include \"database_schema/Rows_Definitions.h\"\n\n")
 string(REGEX MATCHALL "class access::(object|view)_traits< [A-Za-z0-9_:]+ >" traits "${declarations}")

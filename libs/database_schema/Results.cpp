@@ -1,6 +1,9 @@
 #include "database_schema/Results.h"
 
 #include <cstring>
+#include <string>
+
+#include <odb/sqlite/exceptions.hxx>
 
 namespace velmora::io {
 namespace {
@@ -40,6 +43,12 @@ bool fetch_row(sqlite3_stmt* statement, const odb::sqlite::binding& columns) {
       return false;
   }
   return true;
+}
+
+void refuse_wide_value(const char* column, long long value) {
+  throw odb::sqlite::database_exception(
+      SQLITE_MISMATCH, SQLITE_MISMATCH,
+      std::string("column \"") + column + "\" holds " + std::to_string(value) + ", which doesn't fit 32 bits");
 }
 
 }  // namespace velmora::io

@@ -6,6 +6,9 @@
 // of reading a table. These classes skip that where they can, and leave to their base each row for which a text buffer
 // has to grow or has just moved.
 
+#include <cstdint>
+#include <limits>
+
 #include <odb/sqlite/no-id-object-result.hxx>
 #include <odb/sqlite/simple-object-result.hxx>
 #include <odb/sqlite/view-result.hxx>
@@ -14,6 +17,18 @@ namespace velmora::io {
 
 // Copies the current row into the bound buffers. False if one of them can't take its value.
 bool fetch_row(sqlite3_stmt* statement, const odb::sqlite::binding& columns);
+
+// Throws a mapper's error that names the column and the value.
+[[noreturn]] void refuse_wide_value(const char* column, long long value);
+
+// Fills a 32-bit member from its column. An unsigned one takes negative values too: files use -1 for "none".
+template <class Member>
+void read_narrow(Member& member, const char* column, long long value, bool is_null) {
+  if (is_null) value = 0;
+  if (value < std::numeric_limits<std::int32_t>::min() || value > std::numeric_limits<Member>::max())
+    refuse_wide_value(column, value);
+  member = static_cast<Member>(value);
+}
 
 template <class Base>
 class Fetching_Result : public Base {
@@ -28,7 +43,7 @@ class Fetching_Result : public Base {
  protected:
   // Whether the image now holds the current row.
   bool fetch() {
-    if constexpr (requires(Statements& of_view) { of_view.image_binding(); })
+    if constexpr (requires(Statements & of_view) { of_view.image_binding(); })
       return image().version == statements_.image_version() && fetch_row(select_, statements_.image_binding());
     else
       return image().version == statements_.select_image_version() &&

@@ -18,7 +18,7 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   const Scenario& scenario = *_scenario_reference;
 
   velmora::Log::info("Open database: " + scenario.database_name + "...");
-  Database db = velmora::io::open_sqlite_database(scenario.database_name);
+  Database db = scenario.open_input_databases();
   const odb::transaction never_committed(db->begin());
   velmora::Log::info("done.");
 

@@ -1,6 +1,9 @@
 #include "scenario_manager/Scenario.h"
 
+#include <map>
+
 #include "core/Logging.h"
+#include "io/Database.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
@@ -26,6 +29,17 @@ Options_File Scenario::read_scenario_data(const Path& scenario_file, bool disabl
   Options_File options(scenario_file, "Scenario File", Options_File::OUTER_LEVEL);
   Scenario_Reader(*this, options, {scenario_file, disable_outputs, scenario_in_subdirectory}).run();
   return options;
+}
+
+std::shared_ptr<odb::database> Scenario::open_input_databases() const {
+  std::map<std::string, Path> found = {{"Supply", input_supply_database_name},
+                                       {"Demand", input_demand_database_name},
+                                       {"Result", input_result_database_name},
+                                       {"Popsyn", input_popsyn_database_name}};
+  // The result key may name the HDF5 file of historical times itself.
+  std::erase_if(found, [](const auto& entry) { return entry.second.empty() || entry.second.extension() == ".h5"; });
+  const Path beside_supply = input_supply_database_name.parent_path() / Path(database_name).filename();
+  return velmora::io::open_sqlite_database(found.contains("Supply") ? beside_supply.native() : database_name, found);
 }
 
 void Scenario::reset_counters(std::size_t slots) {

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <string>
 
 #include "core/Model.h"
@@ -10,6 +11,10 @@
 #include "scenario_manager/Thread_Counter.h"
 
 class Options_File;
+
+namespace odb {
+class database;
+}
 
 namespace Scenario_Components::Implementations {
 
@@ -28,6 +33,9 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
 
   // Fills the keys from the file, and returns the options with the record of every read.
   Options_File read_scenario_data(const Path& scenario_file, bool disable_outputs, bool scenario_in_subdirectory);
+
+  // Opens the supply database that was found, and attaches the others that were found or that lie beside it.
+  std::shared_ptr<odb::database> open_input_databases() const;
 
   // Fills `replanable_options` from "replan" or from the older keys; a file with both is a fatal error.
   void get_params_for_replanable_options(Options_File& options);

@@ -10,6 +10,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/traffic/Link_Traffic.h"
 
 namespace Link_Components::Implementations {
@@ -19,6 +20,11 @@ using namespace velmora;
 
 // No vehicles move yet, so a link has no work and asks for no further turn.
 void Newells_Conditional(Link*, Event_Response&) {}
+
+bool is_at_the_curb(const Parking* facility) {
+  using enum Parking_Components::Types::PARKING_TYPE;
+  return facility->_parking_type == STREET || facility->_parking_type == METER;
+}
 
 float free_flow_seconds(const Link& link, const Network& network) {
   if (link.is_transit()) return 1;
@@ -60,7 +66,8 @@ void Link::_Initialize(const Scenario& scenario) {
 void Link::_initialize_features(Network& network) {
   link_fftt = free_flow_seconds(*this, network);
   downstream_signalized = Intersection_Components::Types::is_signal(downstream_intersection->current_control_type);
-  if (network._scenario_reference->force_no_street_parking_in_all_links) has_street_parking = false;
+  has_street_parking = !network._scenario_reference->force_no_street_parking_in_all_links &&
+                       std::ranges::any_of(parking_facilities, is_at_the_curb);
   if (is_road() && world_can_run()) traffic = network.make<Link_Traffic>(*this, network);
 }
 

@@ -40,7 +40,8 @@ void add_street(City& city, int id, int node_a, int node_b, int bearing, bool ar
   street.type = arterial ? "MAJOR" : "LOCAL";
   street.use = "ANY";
   street.area_type = 1;
-  street.bearing_a = street.bearing_b = bearing;
+  street.bearing_a = bearing + 180;  // each as a vehicle arrives at that end
+  street.bearing_b = bearing;
   street.lanes_ab = street.lanes_ba = arterial ? 2 : 1;
   street.fspd_ab = street.fspd_ba = arterial ? 20 : 10;
   street.cap_ab = street.cap_ba = arterial ? 3200 : 1400;
