@@ -5,6 +5,7 @@
 #include "network_reader/Network_DB_Reader.h"
 #include "repository/Random_Engine.h"
 #include "routing/Routable_Network.h"
+#include "routing/skims/Skim_Routing.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
@@ -71,6 +72,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   read_network(*network_);
   initialize_agents(*network_);
   InitializeSkimmer();
+  Routing_Components::Implementations::schedule_skim_routers(*network_);
   initialize_simulation(*network_);
 }
 

@@ -29,12 +29,18 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   if (scenario.multimodal_routing) _read_multimodal_network(db);
   network.attach_links_to_intersections(road_links);
   _read_toll_data(db);
+  _read_electric_grid_transmission_data(db);
+  _read_electricity_provider_data(db);
   _read_turn_movement_data(db);
+  _read_zone_data(db);
+  _read_land_use(db);
+  _read_activity_location_data(db);
   _read_pocket_data(db);
   if (scenario.fix_connectivity_penetration_rate_cv) {
     _read_traffic_incidents_data(db);
     _read_rsu_data(db);
   }
+  _read_parking_data(db);
   if (!scenario.multimodal_network_input) _remove_intersections_without_roads();
 }
 
