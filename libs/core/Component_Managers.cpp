@@ -8,19 +8,19 @@ namespace velmora {
 namespace {
 
 template <class Block>
-Block* build(Scheduled_Component_Manager_Base& manager, std::uint32_t slot_size) {
+Block* build(Scheduled_Component_Manager_Base& manager, std::uint32_t slot_size, Block_Memory& memory) {
   const Block_Layout layout(Block::_data_offset, slot_size, manager.objects_per_block);
-  return new (layout) Block(manager, layout);
+  return new (layout, memory) Block(manager, layout);
 }
 
 }  // namespace
 
-Object_Block* Execution_Component_Manager_Base::new_block(std::uint32_t slot_size) {
-  return build<Execution_Block>(*this, slot_size);
+Object_Block* Execution_Component_Manager_Base::new_block(std::uint32_t slot_size, Block_Memory& memory) {
+  return build<Execution_Block>(*this, slot_size, memory);
 }
 
-Object_Block* Event_Component_Manager_Base::new_block(std::uint32_t slot_size) {
-  return build<Event_Block>(*this, slot_size);
+Object_Block* Event_Component_Manager_Base::new_block(std::uint32_t slot_size, Block_Memory& memory) {
+  return build<Event_Block>(*this, slot_size, memory);
 }
 
 void Data_Component_Manager_Base::Free(Data_Object* object) {

@@ -14,7 +14,7 @@ class Execution_Component_Manager_Base : public Scheduled_Component_Manager_Base
   Component_Manager_Kind Component_Manager_Type() const override { return EXECUTION_MANAGER; }
 
  private:
-  Object_Block* new_block(std::uint32_t slot_size) override;
+  Object_Block* new_block(std::uint32_t slot_size, Block_Memory& memory) override;
 };
 
 class Event_Component_Manager_Base : public Scheduled_Component_Manager_Base {
@@ -23,7 +23,7 @@ class Event_Component_Manager_Base : public Scheduled_Component_Manager_Base {
   Component_Manager_Kind Component_Manager_Type() const override { return EVENT_MANAGER; }
 
  private:
-  Object_Block* new_block(std::uint32_t slot_size) override;
+  Object_Block* new_block(std::uint32_t slot_size, Block_Memory& memory) override;
 };
 
 class Data_Component_Manager_Base : public Component_Manager_Base {

@@ -93,6 +93,22 @@ TEST_F(Allocation, ObjectsOutliveTheWorldButTheirEventsDoNot) {
   EXPECT_EQ(Agent::component_manager->block_count(), 0u);
 }
 
+TEST_F(Allocation, ObjectsMadeInBulkStayValidWhileTheirNeighboursGo) {
+  initialise(0);
+  auto agents = make_agents(60'000);
+  for (std::size_t i = 0; i < agents.size(); ++i)
+    if (i % 5000 != 0) agents[i].reset();
+  std::erase(agents, nullptr);
+  initialise(2);
+  std::atomic<std::size_t> calls = 0;
+  for (const auto& agent : agents) {
+    agent->script = [&] { return ++calls, __revision_omega; };
+    agent->start({1, 0});
+  }
+  run();
+  EXPECT_EQ(calls, 12u);
+}
+
 TEST_F(Allocation, TheWorldFreesWhatWasHandedToItWithAllThatThisOwns) {
   initialise(1);
   std::shared_ptr<Agent> part = Make_Owned<Agent>();

@@ -23,6 +23,7 @@ class Event_Block final : public Object_Block {
   Revision get(std::uint32_t slot) const override { return nodes_[slot].next_revision; }
   void set(std::uint32_t slot, Revision revision) override;
   std::uint32_t next_due(Revision now, std::uint32_t& runs) const;
+  Revision end_step() const { return earliest(); }
   Revision earliest() const;
 
   std::vector<ibh_node> nodes_;  // one for each slot

@@ -2,21 +2,9 @@
 
 #include <sanitizer/asan_interface.h>
 
-#include <new>
-
 #include "core/engine/Scheduled_Component_Manager.h"
 
 namespace velmora {
-
-constexpr std::align_val_t block_alignment{__cache_line_size};
-
-void* Object_Block::operator new(std::size_t, const Block_Layout& layout) {
-  return ::operator new(layout.bytes, block_alignment);
-}
-
-void Object_Block::operator delete(void* block, const Block_Layout&) { operator delete(block); }
-
-void Object_Block::operator delete(void* block) { ::operator delete(block, block_alignment); }
 
 // Free slots are poisoned, so that the address sanitizer finds the use of a freed object as it does on the heap.
 Object_Block::Object_Block(Scheduled_Component_Manager_Base& manager, const Block_Layout& layout)

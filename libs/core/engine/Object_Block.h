@@ -10,6 +10,7 @@
 #include "core/Execution_Object.h"
 #include "core/Spin_Lock.h"
 #include "core/engine/Block_Layout.h"
+#include "core/engine/Block_Memory.h"
 
 namespace velmora {
 
@@ -26,12 +27,16 @@ class Object_Block {
   Object_Block& operator=(const Object_Block&) = delete;
   virtual ~Object_Block();
 
-  static void* operator new(std::size_t header_size, const Block_Layout& layout);
-  static void operator delete(void* block, const Block_Layout& layout);
-  static void operator delete(void* block);
+  static void* operator new(std::size_t, const Block_Layout& layout, Block_Memory& from) {
+    return from.take(layout.bytes);
+  }
+  static void operator delete(void* block, const Block_Layout&, Block_Memory&) { Block_Memory::give_back(block); }
+  static void operator delete(void* block) { Block_Memory::give_back(block); }
 
   // Runs the objects that are due at `now`. One thread steps a block in a pass.
   virtual void Step(Revision now) = 0;
+  // Starts fetching the memory that the next step will need. It changes nothing.
+  virtual void prefetch() const {}
   // No object is due before this revision.
   Revision next_revision() const { return next_revision_.load(std::memory_order_relaxed); }
 
@@ -56,7 +61,7 @@ class Object_Block {
   virtual Revision get(std::uint32_t slot) const = 0;
   virtual void set(std::uint32_t slot, Revision revision) = 0;
 
-  // The step of a `Block`, which has two more functions: `earliest()`, the least of its revisions, and
+  // The step of a `Block`, which has two more functions: `end_step()`, the least of its revisions, and
   // `next_due(now, cursor)`, a slot that is due or `no_slot`. The cursor starts at 0 and is the block's own.
   template <class Block>
   static void run_due_objects(Block& block, Revision now);
@@ -143,7 +148,7 @@ void Object_Block::run_due_objects(Block& block, Revision now) {
       }
       if (!object) {
         const std::uint32_t slot = block.next_due(now, cursor);
-        if (slot == no_slot) return self.next_revision_.store(block.earliest(), std::memory_order_relaxed);
+        if (slot == no_slot) return self.next_revision_.store(block.end_step(), std::memory_order_relaxed);
         self.running_ = {.slot = slot};
         object = self.object(slot);
         callback = object->event_callback_;

@@ -25,6 +25,7 @@ struct alignas(__cache_line_size) Scheduled_Component_Manager_Base::Thread_Queue
   Spin_Lock lock = 0;  // threads that the world doesn't know share queue 0
   std::deque<Object_Block*> blocks;
   std::atomic<int> free_blocks = 0;  // how many of them are empty
+  Block_Memory memory;
 };
 
 Scheduled_Component_Manager_Base::Scheduled_Component_Manager_Base(std::uint32_t component_id, std::string type_name)
@@ -137,12 +138,24 @@ Revision Scheduled_Component_Manager_Base::step_chunk(std::size_t first, Revisio
   const std::size_t end = std::min(first + chunk_size_, active_blocks_.size());
   Revision next = __revision_omega;
   for (std::size_t position = first; position < end; ++position) {
+    prefetch_ahead_of(position, now);
     Object_Block& block = *active_blocks_[position];
     // A request for an earlier revision may hide that the block is due now as well.
     if (block.next_revision() <= now) block.Step(now);
     next = std::min(next, block.next_revision());
   }
   return next;
+}
+
+// Where few objects of a block are due, its step is mostly waiting for memory: first for the header, then for what the
+// header points to. So both are fetched some blocks ahead.
+void Scheduled_Component_Manager_Base::prefetch_ahead_of(std::size_t position, Revision now) const {
+  constexpr std::size_t distance = 6;
+  if (position + 2 * distance >= active_blocks_.size()) return;
+  const auto* header = reinterpret_cast<const std::byte*>(active_blocks_[position + 2 * distance]);
+  __builtin_prefetch(header);
+  __builtin_prefetch(header + __cache_line_size);
+  if (const Object_Block& block = *active_blocks_[position + distance]; block.next_revision() <= now) block.prefetch();
 }
 
 std::string Scheduled_Component_Manager_Base::short_name() const {
@@ -158,7 +171,7 @@ int Scheduled_Component_Manager_Base::calling_thread() const {
 void Scheduled_Component_Manager_Base::build_block(int thread, std::size_t object_size) {
   object_size_.store(static_cast<std::uint32_t>(object_size), std::memory_order_relaxed);
   activate();
-  enqueue(*new_block(padded_size(object_size)), thread);
+  enqueue(*new_block(padded_size(object_size), thread_blocks_[thread].memory), thread);
   ++block_count_;
 }
 

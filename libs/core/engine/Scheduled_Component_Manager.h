@@ -14,6 +14,8 @@
 
 namespace velmora {
 
+class Block_Memory;
+
 // Owns the blocks that hold the objects of one scheduled type, and deals them out to the workers in a pass.
 //
 // A block with a free slot is in the queue of one thread, which allocates from the front. A block that holds objects
@@ -70,7 +72,7 @@ class Scheduled_Component_Manager_Base : public Component_Manager_Base {
  private:
   struct Thread_Queue;
 
-  virtual Object_Block* new_block(std::uint32_t slot_size) = 0;
+  virtual Object_Block* new_block(std::uint32_t slot_size, Block_Memory& memory) = 0;
 
   int calling_thread() const;
   void build_block(int thread, std::size_t object_size);
@@ -83,6 +85,7 @@ class Scheduled_Component_Manager_Base : public Component_Manager_Base {
   void Clean_Up_Thread_Memory(Thread_Queue& queue);
   bool is_spare(Object_Block& block);
   Revision step_chunk(std::size_t first, Revision now);
+  void prefetch_ahead_of(std::size_t position, Revision now) const;
   std::ostream& write_diagnostics(std::ostream& stream) const;
 
   const std::uint32_t component_id_;
