@@ -33,6 +33,7 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   _read_electricity_provider_data(db);
   _read_turn_movement_data(db);
   _read_zone_data(db);
+  if (scenario.multimodal_routing) _check_zones_of_stops_and_docks();
   _read_land_use(db);
   _read_activity_location_data(db);
   _read_pocket_data(db);
