@@ -5,6 +5,7 @@
 #include "core/Component.h"
 #include "core/Model.h"
 #include "routing/Link_Graph.h"
+#include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/road/Road_Graph.h"
 #include "routing/road/Time_Dependent_Graph.h"
 
@@ -20,6 +21,7 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   const Link_Graph road_links;
   Road_Graph static_graph;
   std::optional<Time_Dependent_Graph> time_dependent_graph;  // with "time_dependent_routing"
+  std::optional<Multimodal_Graph> multimodal_graph;          // with "multimodal_routing"
 };
 
 }  // namespace velmora
