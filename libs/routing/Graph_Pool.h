@@ -8,6 +8,7 @@
 #include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/road/Road_Graph.h"
 #include "routing/road/Time_Dependent_Graph.h"
+#include "routing/trees/Tree_Results.h"
 
 namespace velmora {
 
@@ -22,6 +23,9 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   Road_Graph static_graph;
   std::optional<Time_Dependent_Graph> time_dependent_graph;  // with "time_dependent_routing"
   std::optional<Multimodal_Graph> multimodal_graph;          // with "multimodal_routing"
+
+  // Stays empty in a world without workers, where no tree router runs.
+  Tree_Results tree_results;
 };
 
 }  // namespace velmora
