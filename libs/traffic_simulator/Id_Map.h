@@ -31,6 +31,9 @@ class Id_Map {
   // Enters the object, in place of any earlier one of this id.
   void assign(std::int64_t id, Object* object) { slot(id) = object; }
 
+  // Makes room for this many objects in all.
+  void reserve(std::size_t size) { objects_.resize(size); }
+
   std::size_t size() const { return objects_.size() + (object_of_vacant_id_ != nullptr); }
 
  private:

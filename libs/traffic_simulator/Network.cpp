@@ -37,6 +37,16 @@ void End_Iteration_Conditional(Network*, velmora::Event_Response&) {}
 
 }  // namespace
 
+void Network::reserve_intersections(std::size_t count) {
+  _intersections_container.reserve(count);
+  _intersection_id_to_ptr_map.reserve(count);
+}
+
+void Network::reserve_links(std::size_t count) {
+  _links_container.reserve(count);
+  _link_code_to_ptr_map.reserve(count);
+}
+
 void Network::add_intersection(Intersection* node) {
   _intersection_id_to_ptr_map.assign(node->uuid, node);
   add_stop_or_dock(node);
@@ -138,10 +148,6 @@ void Network::_construct_network_cost() {
     if (!link->is_road()) continue;
     link->travel_time = link->whole_seconds_at(velmora::to_meters_per_second(link->speed_limit));
     _max_speed_limit_mph = std::max(_max_speed_limit_mph, link->speed_limit);
-  }
-  for (Turn_Movement* movement : _turn_movements_container) {
-    const bool closed = movement->movement_rule == Turn_Movement_Components::Types::PROHIBITED;
-    movement->turn_penalty = closed ? Turn_Movement::prohibited_penalty : 0;
   }
 }
 

@@ -46,6 +46,10 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
     return store_.make_array<T>(size);
   }
 
+  // Makes room for about this many in all: growing step by step would touch twice the memory.
+  void reserve_intersections(std::size_t count);
+  void reserve_links(std::size_t count);
+
   // Enters a road node under its `uuid`, in place of any earlier one, and numbers it.
   void add_intersection(Intersection* node);
 

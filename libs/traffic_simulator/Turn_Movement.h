@@ -13,13 +13,9 @@ template <>
 class Movement_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Turn_Movement, velmora::Data_Object> {
  public:
-  // The penalty in seconds that closes a turn.
-  static constexpr float prohibited_penalty = 9999999.0f;
-
   int dbid = -1;         // "conn" of its row; for a copy onto restricted lanes the outbound link's code
   int internal_id = -1;  // position in the network's `_turn_movements_container`
   int num_turn_lanes = 0;
-  float turn_penalty = 0;  // seconds
   Types::Turn_Movement_Type_Keys movement_type = Types::LEFT_TURN;
   Types::Turn_Movement_Rule_Keys movement_rule = Types::PROHIBITED;
   Types::Turn_Movement_Direction_Keys movement_direction = Types::NORTHBOUND;

@@ -4,6 +4,7 @@
 
 #include "core/World.h"
 #include "network_reader/Network_DB_Reader.h"
+#include "repository/Random_Engine.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 
@@ -21,6 +22,7 @@ Read_City::Read_City(const Change& change, int workers) {
   if (change) change(city);
 
   velmora::World::Instance().Initialize_Simulation({workers, 0, 360, 20, 100, 1000, 10, 5, 0});
+  GLOBALS::create_random_engines(workers);
   scenario_ = std::make_unique<Scenario>(city.write(folder_.path()).string(), true, false);
   network_ = velmora::Make_Owned<Network>();
   network_->_scenario_reference = scenario_.get();

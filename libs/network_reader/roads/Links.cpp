@@ -12,6 +12,7 @@
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Link_Attributes.h"
 #include "database_schema/supply/Roads.h"
+#include "io/Inspection.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/roads/Link_Builder.h"
@@ -145,6 +146,7 @@ void Network_DB_Reader::_read_link_data(Database& db) {
   Link_Rows rows(*_network_reference, builder);
   io::for_each_row<io::Link_Overrides>(db, "Link_Overrides", [&](const auto& record) { rows.note_override(record); });
 
+  _network_reference->reserve_links(2 * io::count_table(db, "Link"));
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Link>(db, "Link", [&](const io::Link& record) {
     if (!_scenario_reference->multimodal_network_input && is_for_other_modes(record.type)) return;

@@ -1,5 +1,6 @@
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Roads.h"
+#include "io/Inspection.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
@@ -12,6 +13,7 @@ namespace Network_Components::Implementations {
 namespace io = velmora::io;
 
 void Network_DB_Reader::_read_intersection_data(Database& db) {
+  _network_reference->reserve_intersections(io::count_table(db, "Node"));
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Node>(db, "Node", [&](const io::Node& record) {
     progress.increment();

@@ -46,7 +46,8 @@ int pocket_size(Link_Type_Keys type, const Scenario& scenario) {
 }  // namespace
 
 Turn_Traffic::Turn_Traffic(const Turn_Movement& movement, const Scenario& scenario)
-    : conflict_window(conflict_window_size(movement, scenario)),
+    : turn_penalty(movement.movement_rule == Types::PROHIBITED ? prohibited_penalty : 0),
+      conflict_window(conflict_window_size(movement, scenario)),
       turn_penalty_by_simulation_interval(scenario.num_simulation_intervals_per_assignment_interval),
       raw_turn_penalty_by_simulation_interval(scenario.num_simulation_intervals_per_assignment_interval),
       entering_count_by_assignment_interval(scenario.num_assignment_intervals),

@@ -11,6 +11,9 @@ struct Turn_Traffic {
   // Needs the node model of the movement's intersection.
   Turn_Traffic(const Turn_Movement& movement, const Scenario& scenario);
 
+  static constexpr float prohibited_penalty = 9999999.0f;
+
+  float turn_penalty = 0;     // seconds of delay
   int queue_capacity = 0;     // vehicles, at least 1
   int node_group_index = -1;  // position in its group of a two-way stop; 0 where all movements form one group
   std::vector<Turn_Movement*> conflicting_movements;
