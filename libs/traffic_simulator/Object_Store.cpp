@@ -28,7 +28,7 @@ std::span<std::byte> new_chunk(std::size_t bytes) {
 
 Object_Store::~Object_Store() {
   for (const Run& run : runs_ | std::views::reverse)
-    for (std::size_t i = run.count; i-- > 0;) run.release(run.first + i * run.stride);
+    for (std::size_t i = run.count; i-- > 0;) run.release(reinterpret_cast<void*>(run.first + i * run.stride));
   for (const auto chunk : chunks_) std::free(chunk.data());
 }
 
@@ -46,15 +46,18 @@ void* Object_Store::allocate(std::size_t bytes, std::size_t alignment) {
   return place;
 }
 
-void Object_Store::release_later(void* object, std::size_t size, Release release) {
-  if (!runs_.empty()) {
+// A run learns its stride from its second object: the engine's slots are wider than the objects in them.
+void Object_Store::release_later(void* object, Release release) {
+  const auto address = reinterpret_cast<std::uintptr_t>(object);
+  if (!runs_.empty() && runs_.back().release == release) {
     Run& last = runs_.back();
-    if (last.release == release && last.stride == size && last.first + last.count * size == object) {
+    if (last.count == 1) last.stride = address - last.first;
+    if (last.first + last.count * last.stride == address) {
       ++last.count;
       return;
     }
   }
-  runs_.push_back({static_cast<std::byte*>(object), 1, size, release});
+  runs_.push_back({address, 1, 0, release});
 }
 
 }  // namespace velmora

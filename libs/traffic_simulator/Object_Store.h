@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <new>
 #include <span>
@@ -27,12 +28,12 @@ class Object_Store {
   T* make(Arguments&&... arguments) {
     if constexpr (std::derived_from<T, Execution_Object>) {
       T* const agent = Allocate<T>(std::forward<Arguments>(arguments)...);
-      release_later(agent, sizeof(T), [](void* object) { Free(static_cast<T*>(object)); });
+      release_later(agent, [](void* object) { Free(static_cast<T*>(object)); });
       return agent;
     } else {
       T* const made = ::new (allocate(sizeof(T), alignof(T))) T(std::forward<Arguments>(arguments)...);
       if constexpr (!std::is_trivially_destructible_v<T>)
-        release_later(made, sizeof(T), [](void* object) { static_cast<T*>(object)->~T(); });
+        release_later(made, [](void* object) { static_cast<T*>(object)->~T(); });
       return made;
     }
   }
@@ -48,16 +49,16 @@ class Object_Store {
  private:
   using Release = void (*)(void*);
 
-  // Objects of one type that follow each other in memory: a million turns need a handful of entries.
+  // Objects of one type at equal distances in memory: a million turns need a handful of entries.
   struct Run {
-    std::byte* first;
+    std::uintptr_t first;
     std::size_t count;
     std::size_t stride;
     Release release;
   };
 
   void* allocate(std::size_t bytes, std::size_t alignment);
-  void release_later(void* object, std::size_t size, Release release);
+  void release_later(void* object, Release release);
 
   std::vector<std::span<std::byte>> chunks_;
   std::span<std::byte> room_;

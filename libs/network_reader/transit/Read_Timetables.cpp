@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <deque>
 #include <initializer_list>
 #include <span>
 #include <string>
@@ -10,7 +9,6 @@
 #include <vector>
 
 #include "core/Fatal_Error.h"
-#include "core/Grouped.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Transit_Service.h"
@@ -31,47 +29,61 @@ using velmora::Log;
 
 namespace {
 
-// Collects rows that each give one position of a list.
+// The lists of a table whose rows each give one position of a list, in a single array.
 template <class Value>
 class Indexed_Lists {
  public:
-  void add(int list, int index, Value value) { rows_.push_back({list, index, value}); }
+  Indexed_Lists(std::size_t lists, std::size_t expected_values) : extents_(lists) { values_.reserve(expected_values); }
 
-  // The `count` lists. Calls `fail(list, index)`, which doesn't return, where the indexes aren't 0, 1, 2, ...
-  template <class Fail>
-  velmora::Grouped<Value> finish(std::size_t count, Fail fail) {
-    const auto place = [](const Row& row) { return std::pair(row.list, row.index); };
-    if (!std::ranges::is_sorted(rows_, {}, place)) std::ranges::sort(rows_, {}, place);
+  // Reads the table. `parse(record)` gives a row's list and value; `fail(list, index)` reports a gap or a repeat.
+  // As a rule the rows of a list follow each other by index. Only where they don't, the database sorts them by `key`.
+  template <class Record, class Parse, class Fail>
+  void read(const io::Database& db, const char* table, const std::string& key, Parse parse, Fail fail) {
+    bool in_order = true;
+    io::for_each_row<Record>(db, table, [&](const Record& record) {
+      if (!in_order) return;
+      const auto [list, value] = parse(record);
+      in_order = append(list, record.index, value);
+    });
+    if (in_order) return;
 
-    velmora::Grouped<Value> lists;
-    lists.reserve(count, rows_.size());
-    auto row = rows_.begin();
-    for (int list = 0; std::cmp_less(list, count); ++list) {
-      lists.add();
-      for (int index = 0; row != rows_.end() && row->list == list; ++row, ++index) {
-        if (row->index != index) fail(list, row->index);
-        lists.append(row->value);
-      }
-    }
-    return lists;
+    values_.clear();
+    std::ranges::fill(extents_, Extent{});
+    const auto append_or_fail = [&](const Record& record) {
+      const auto [list, value] = parse(record);
+      if (!append(list, record.index, value)) fail(list, record.index);
+    };
+    io::for_each_row<Record>(db, table, append_or_fail, "ORDER BY " + key + ", \"index\"");
   }
 
+  std::span<const Value> list(int i) const { return std::span(values_).subspan(extents_[i].first, extents_[i].size); }
+
  private:
-  struct Row {
-    int list;
-    int index;
-    Value value;
+  struct Extent {
+    std::size_t first = 0;
+    std::size_t size = 0;
   };
-  std::deque<Row> rows_;  // grows to millions without being copied
+
+  bool append(int list, int index, Value value) {
+    Extent& extent = extents_[list];
+    if (extent.size == 0) extent.first = values_.size();
+    if (std::cmp_not_equal(index, extent.size) || extent.first + extent.size != values_.size()) return false;
+    values_.push_back(value);
+    ++extent.size;
+    return true;
+  }
+
+  std::vector<Extent> extents_;
+  std::vector<Value> values_;
 };
 
-velmora::Grouped<Link*> read_pattern_links(const io::Database& db, const Network& network) {
-  constexpr const char* table = "Transit_Pattern_Links of pattern";
-  Indexed_Lists<Link*> links;
+Table_Row pattern_link_row(std::int64_t pattern_id) { return {"Transit_Pattern_Links of pattern", pattern_id}; }
+
+Indexed_Lists<Link*> read_pattern_links(const io::Database& db, const Network& network) {
   LogarithmicCountingLogger progress(10000);
-  io::for_each_row<io::Transit_Pattern_Links>(db, "Transit_Pattern_Links", [&](const auto& record) {
+  const auto parse = [&](const io::Transit_Pattern_Links& record) {
     progress.increment();
-    const Table_Row row{table, record.pattern_id};
+    const Table_Row row = pattern_link_row(record.pattern_id);
     const Transit_Pattern& pattern = row.find(network._network_io_maps.transit_pattern_id_to_ptr_map, "pattern_id",
                                               record.pattern_id, "Transit_Patterns");
     Link& link = row.link(network, "transit_link", record.transit_link, 0);
@@ -80,12 +92,15 @@ velmora::Grouped<Link*> read_pattern_links(const io::Database& db, const Network
       THROW_FATAL_ERROR(row.at("transit_link")
                         << "The pattern link on link table:" << link.pattern->_uuid
                         << " does not match the pattern on the pattern links table: " << pattern._uuid);
-    links.add(pattern._internal_id, record.index, &link);
-  });
-  return links.finish(network._transit_patterns_container.size(), [&](int pattern, int index) {
-    const Table_Row row{table, network._transit_patterns_container[pattern]->_uuid};
+    return std::pair(pattern._internal_id, &link);
+  };
+  const auto fail = [&](int pattern, int index) {
+    const Table_Row row = pattern_link_row(network._transit_patterns_container[pattern]->_uuid);
     THROW_FATAL_ERROR(row.at("index") << "The pattern " << row.id << " has an index inconsistency: " << index);
-  });
+  };
+  Indexed_Lists<Link*> links(network._transit_patterns_container.size(), 0);
+  links.read<io::Transit_Pattern_Links>(db, "Transit_Pattern_Links", "pattern_id", parse, fail);
+  return links;
 }
 
 // A link that its pattern doesn't list has no place in the timetable, so nobody may ride it.
@@ -102,13 +117,20 @@ void detach_unlisted_links(const Network& network) {
 
 Table_Row schedule_row(std::int64_t trip_id) { return {"Transit_Trips_Schedule of trip", trip_id}; }
 
-velmora::Grouped<Stop_Time> read_stop_times(const io::Database& db, const Network& network) {
+// What the trips and their patterns promise, within reason: no row has backed it yet.
+std::size_t expected_stop_times(const Network& network) {
+  std::size_t count = 0;
+  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container)
+    count += trip->_pattern->_pattern_links.size() + 1;
+  return std::min<std::size_t>(count, 1 << 24);
+}
+
+Indexed_Lists<Stop_Time> read_stop_times(const io::Database& db, const Network& network) {
   constexpr double latest = 1e9;  // the difference of any two times still fits an int
   const double start = std::trunc(network._scenario_reference->start_time_in_seconds);
   const Transit_Vehicle_Trip* trip = nullptr;
-  Indexed_Lists<Stop_Time> times;
   LogarithmicCountingLogger progress(1000);
-  io::for_each_row<io::Transit_Trips_Schedule>(db, "Transit_Trips_Schedule", [&](const auto& record) {
+  const auto parse = [&](const io::Transit_Trips_Schedule& record) {
     progress.increment();
     const Table_Row row = schedule_row(record.trip_id);
     if (!trip || trip->_uuid != record.trip_id)
@@ -116,13 +138,16 @@ velmora::Grouped<Stop_Time> read_stop_times(const io::Database& db, const Networ
     const auto seconds = [&](const char* column, double time) {
       return static_cast<int>(row.number(column, time - start, -latest, latest));
     };
-    times.add(trip->_internal_id, record.index,
-              {seconds("arrival", record.arrival), seconds("departure", record.departure)});
-  });
-  return times.finish(network._transit_vehicle_trips_container.size(), [&](int number, int index) {
-    THROW_FATAL_ERROR(schedule_row(network._transit_vehicle_trips_container[number]->_uuid).at("index")
+    return std::pair(trip->_internal_id,
+                     Stop_Time{seconds("arrival", record.arrival), seconds("departure", record.departure)});
+  };
+  const auto fail = [&](int number, int index) {
+    THROW_FATAL_ERROR(schedule_row(trip->_uuid).at("index")
                       << "The trip " << number << " has an index inconsistency: " << index << '\n');
-  });
+  };
+  Indexed_Lists<Stop_Time> times(network._transit_vehicle_trips_container.size(), expected_stop_times(network));
+  times.read<io::Transit_Trips_Schedule>(db, "Transit_Trips_Schedule", "trip_id", parse, fail);
+  return times;
 }
 
 void log_trip(const Transit_Vehicle_Trip& trip) {
@@ -191,9 +216,9 @@ void check_order_of_times(const Transit_Vehicle_Trip& trip, std::span<const Stop
 
 void Network_DB_Reader::_add_transit_links_based_on_patterns(Database& db) {
   const Network& network = *_network_reference;
-  const velmora::Grouped<Link*> links = read_pattern_links(db, network);
+  const Indexed_Lists<Link*> links = read_pattern_links(db, network);
   for (Transit_Pattern* pattern : network._transit_patterns_container) {
-    for (Link* link : links.group(pattern->_internal_id)) {
+    for (Link* link : links.list(pattern->_internal_id)) {
       link->index_along_pattern = pattern->_number_of_links();
       pattern->_pattern_links.push_back(link);
     }
@@ -205,10 +230,10 @@ void Network_DB_Reader::_add_transit_links_based_on_patterns(Database& db) {
 
 void Network_DB_Reader::_read_transit_schedule_data(Database& db) {
   const Network& network = *_network_reference;
-  const velmora::Grouped<Stop_Time> stop_times = read_stop_times(db, network);
+  const Indexed_Lists<Stop_Time> stop_times = read_stop_times(db, network);
   std::vector<std::vector<Transit_Pattern::Run>> runs(network._transit_patterns_container.size());
   for (Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container) {
-    const std::span<const Stop_Time> times = stop_times.group(trip->_internal_id);
+    const std::span<const Stop_Time> times = stop_times.list(trip->_internal_id);
     check_number_of_stops(*trip, times.size());
     check_order_of_times(*trip, times);
     runs[trip->_pattern->_internal_id].push_back({trip, times});
