@@ -5,6 +5,7 @@
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "routing/Graph_Pool.h"
+#include "routing/trees/Tree_Set_Up.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -87,6 +88,11 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
   return elapsed - steps.graph.edge(current).travel_time;
 }
 
+velmora::Search_State& Routable_Network::tree_labels() {
+  if (!tree_labels_) tree_labels_.emplace(graphs_.multimodal_graph->links().edge_count());
+  return *tree_labels_;
+}
+
 void _construct_routable_networks(Network& network) {
   const Scenario& scenario = *network._scenario_reference;
   Graph_Pool& graphs = *network.make<Graph_Pool>(network, scenario);
@@ -96,6 +102,7 @@ void _construct_routable_networks(Network& network) {
     if (scenario.enroute_switching_use_cv_info)
       network._realtime_routable_networks.push_back(network.make<Routable_Network>(graphs));
   }
+  schedule_tree_routers(network, graphs);
 }
 
 }  // namespace Routing_Components::Implementations

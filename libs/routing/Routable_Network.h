@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <span>
 
 #include "core/Component.h"
@@ -10,6 +11,7 @@
 #include "routing/Routing_Parameters.h"
 #include "routing/road/A_Star.h"
 #include "routing/road/Road_Path.h"
+#include "routing/trees/Road_Tree.h"
 
 namespace Routing_Components::Implementations {
 
@@ -38,6 +40,9 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   const velmora::Road_Path& compute_road_path(const velmora::Routable_Agent& agent, const velmora::Road_Query& query,
                                               float departure);
 
+  // The tree over the graph that `compute_road_path` uses, for a departure now.
+  velmora::Road_Tree _compute_static_network_tree(const velmora::Road_Tree_Query& query);
+
   // Publishes a road link's travel time and tolls, and the cost of one of its outbound turns, to the graph that
   // `compute_road_path` uses, and so to every routable network. No search may run meanwhile.
   void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
@@ -50,16 +55,20 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   Graph_Pool& _graph_pool() const { return graphs_; }
   // This thread's labels for the edges of the road graphs.
   velmora::Search_State& road_labels() { return road_search_.state(); }
+  // Those for trees over the multimodal graph, which has to exist. They are made on first use.
+  velmora::Search_State& tree_labels();
 
  private:
   static inline Routing_Parameters parameters_;
 
   Graph_Pool& graphs_;
   velmora::A_Star road_search_;
+  std::optional<velmora::Search_State> tree_labels_;
 };
 
 // Builds the graphs of a network after its `_simulation_initialize`, and gives it a routable network for each worker
-// thread, at least one, and as many again if connected vehicles switch routes. The network owns them.
+// thread, at least one, and as many again if connected vehicles switch routes. The network owns them, and the tree
+// routers that are scheduled with them.
 void _construct_routable_networks(Network& network);
 
 }  // namespace Routing_Components::Implementations

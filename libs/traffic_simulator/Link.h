@@ -44,12 +44,13 @@ struct Link_Data {
   bool downstream_signalized = false;
   bool has_street_parking = false;
   bool has_road_side_unit = false;
-  bool _has_parking = false;  // a transit link that leaves a stop with parking
-  bool _touches_transit = false;
-  float length = 0;     // metres
-  int bearing = 0;      // degrees, at the downstream end
-  int zone = -1;        // id of the upstream intersection's zone
-  int zone_index = -1;  // that zone's position among the zones; -1 when there is no such zone
+  // A transit link that leaves a stop with parking; in a running world also the walkways and the street nearest to it.
+  bool _has_parking = false;
+  bool _touches_transit = false;  // a walkway to or from transit, in a world with workers
+  float length = 0;               // metres
+  int bearing = 0;                // degrees, at the downstream end
+  int zone = -1;                  // id of the upstream intersection's zone
+  int zone_index = -1;            // that zone's position among the zones; -1 when there is no such zone
 
   // Whole seconds, at least 1, from the network's `_simulation_initialize` on.
   float travel_time = 0;  // what routing starts from: on a road, at the speed limit

@@ -36,6 +36,8 @@ enum Link_Type_Keys : std::uint8_t {
 constexpr bool is_road(Link_Type_Keys key) { return key <= EXTERNAL; }
 constexpr bool is_transit(Link_Type_Keys key) { return key >= TRAM; }
 constexpr bool is_highway(Link_Type_Keys key) { return key == FREEWAY || key == EXPRESSWAY || key == EXTERNAL; }
+// A road at which one can stop and get out.
+constexpr bool is_street(Link_Type_Keys key) { return key >= ARTERIAL && key <= EXTERNAL; }
 constexpr bool is_ramp(Link_Type_Keys key) { return key == RAMP || key == OFF_RAMP; }
 
 // The key of a text in the Link table's "type" column. An unknown text gives nothing, or is fatal.

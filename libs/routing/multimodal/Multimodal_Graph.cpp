@@ -133,7 +133,8 @@ void Multimodal_Graph::add_heuristic_costs(const Routing_Parameters& parameters)
     if (edge.way == Way::road) return unreached;
     if (edge.way == Way::walk) return edge.travel_time * parameters._walkWeight;
     if (edge.way == Way::bike) return edge.travel_time * parameters._bikeWeight;
-    const float scheduled = edge.hop == no_hop ? unreached : least_time_between_arrivals(hops_[edge.hop]);
+    if (edge.hop == no_hop) return unreached;  // whatever the weight
+    const float scheduled = least_time_between_arrivals(hops_[edge.hop]);
     return std::max(edge.length / fastest_transit, scheduled) * parameters._ivtWeight;
   };
   heuristic_costs_.resize(edges_.size());
