@@ -1,4 +1,5 @@
-# Completes what the mapper generated for one header: cmake -DSTEM=.../X-odb -DOPTIONAL_KEYS=... -P this file.
+# Completes what the mapper generated for one header:
+#   cmake -DSTEM=.../X-odb -DOPTIONAL_KEYS=... -DWITHOUT_DEFAULT=... -P this file
 
 file(READ ${STEM}.hxx declarations)
 file(READ ${STEM}.cxx code)
@@ -20,10 +21,13 @@ string(REGEX MATCHALL "class access::(object|view)_traits< [A-Za-z0-9_:]+ >" tra
 foreach(trait ${traits})
   string(REGEX MATCH "(object|view)_traits< ([^ ]+) >" trait ${trait})
   set(record ${CMAKE_MATCH_2})
-  string(APPEND code "template void velmora::io::read_rows(odb::database&, const std::string&, "
-                     "const std::function<void(const ${record}&)>&);\n")
   if(CMAKE_MATCH_1 STREQUAL "object")
     string(APPEND code "template void velmora::io::insert_row(odb::database&, ${record}&);\n")
+  endif()
+  string(REGEX REPLACE ".*::" "" name ${record})
+  if(NOT ";${WITHOUT_DEFAULT};" MATCHES ";${name};")
+    string(APPEND code "template void velmora::io::read_rows(odb::database&, const std::string&, "
+                       "const std::function<void(const ${record}&)>&);\n")
   endif()
 endforeach()
 

@@ -4,13 +4,14 @@ set(QUENDAR_GENERATED ${PROJECT_BINARY_DIR}/generated)
 set(QUENDAR_FINISH_MAPPING ${CMAKE_CURRENT_LIST_DIR}/Finish_Mapping.cmake)
 
 # Adds the schema unit NAME to the library database_schema.
-#   FOLDER         where its headers lie, below libs/database_schema
-#   HEADERS        without ".h", in the order in which their tables are created
-#   OPTIONAL_KEYS  RECORD.MEMBER for each key that the database assigns only if the caller gives none
+#   FOLDER           where its headers lie, below libs/database_schema
+#   HEADERS          without ".h", in the order in which their tables are created; no two units may use the same name
+#   OPTIONAL_KEYS    RECORD.MEMBER for each key that the database assigns only if the caller gives none
+#   WITHOUT_DEFAULT  the records that have no default constructor, and so no `read_rows`
 # Each header X.h gives "database_schema/FOLDER/X-odb.hxx" and a source of its own, so that all cores share the work.
 # One more source creates, drops and migrates the unit as a whole.
 function(quendar_schema_unit name)
-  cmake_parse_arguments(arg "" "FOLDER" "HEADERS;OPTIONAL_KEYS" ${ARGN})
+  cmake_parse_arguments(arg "" "FOLDER" "HEADERS;OPTIONAL_KEYS;WITHOUT_DEFAULT" ${ARGN})
   set(folder database_schema/${arg_FOLDER})
   set(output ${QUENDAR_GENERATED}/${folder})
   list(TRANSFORM arg_HEADERS REPLACE ".+" "${PROJECT_SOURCE_DIR}/libs/${folder}/\\0.h" OUTPUT_VARIABLE headers)
@@ -24,7 +25,8 @@ function(quendar_schema_unit name)
     add_custom_command(OUTPUT ${stem}.cxx ${stem}.hxx ${stem}.ixx
       COMMAND ${mapper} --generate-session --include-prefix ${folder}
               ${PROJECT_SOURCE_DIR}/libs/${folder}/${header}.h
-      COMMAND ${CMAKE_COMMAND} -DSTEM=${stem} "-DOPTIONAL_KEYS=${arg_OPTIONAL_KEYS}" -P ${QUENDAR_FINISH_MAPPING}
+      COMMAND ${CMAKE_COMMAND} -DSTEM=${stem} "-DOPTIONAL_KEYS=${arg_OPTIONAL_KEYS}"
+              "-DWITHOUT_DEFAULT=${arg_WITHOUT_DEFAULT}" -P ${QUENDAR_FINISH_MAPPING}
       DEPENDS ${inputs} ${QUENDAR_FINISH_MAPPING}
       COMMENT "Mapping ${folder}/${header}.h" VERBATIM)
     list(APPEND sources ${stem}.cxx)

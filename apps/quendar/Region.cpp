@@ -12,6 +12,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/skims/Skimmer_Start.h"
+#include "traveler_simulator/Demand.h"
 
 namespace quendar {
 namespace {
@@ -71,6 +72,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   InitializeMultiModalRoutingParameters(*scenario_);
   read_network(*network_);
   initialize_agents(*network_);
+  create_demand();
   InitializeSkimmer();
   Routing_Components::Implementations::schedule_skim_routers(*network_);
   initialize_simulation(*network_);
@@ -90,9 +92,17 @@ void Region::create_network() {
   Model::network = network_.get();
 }
 
+void Region::create_demand() {
+  demand_ = velmora::Make_Owned<Demand>();
+  Model::demand = demand_.get();
+  demand_->_Initialize(*scenario_);
+}
+
 void Region::release() {
   // Cancelling all events at once spares each of a million agents its own way out of the schedule.
   if (!World::Instance().is_running()) World::Instance().Terminate_Simulation();
+  demand_.reset();
+  Model::demand = nullptr;
   network_.reset();
   Model::network = nullptr;
   scenario_.reset();

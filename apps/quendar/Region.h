@@ -42,10 +42,12 @@ class Region {
   void start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings);
   void read_scenario(const std::filesystem::path& scenario_file, bool outputs);
   void create_network();
+  void create_demand();
   void release();
 
   std::unique_ptr<Scenario> scenario_;
   velmora::Owned<Network> network_;
+  velmora::Owned<Demand> demand_;
 };
 
 }  // namespace quendar

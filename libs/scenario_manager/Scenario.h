@@ -6,7 +6,10 @@
 #include <memory>
 #include <string>
 
+#include <odb/forward.hxx>
+
 #include "core/Model.h"
+#include "io/Path_Writer.h"
 #include "scenario_manager/Scenario_Keys.h"
 #include "scenario_manager/Thread_Counter.h"
 
@@ -46,7 +49,8 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
   // Moves the log into `output_directory`, opens the files of the run, and keeps in "model_files" what reproduces it.
   void setup_outputs(const Path& scenario_file, Options_File& options);
 
-  // Creates the outputs that the keys switch on. One that is an input of the run is a fatal error, before any is made.
+  // Creates the outputs that the keys switch on, and copies into the databases the tables that they share with the
+  // inputs. An output that is an input of the run is a fatal error, before any is made.
   void open_output_files();
 
   // The last step of `open_output_files`. A file that can't be opened gives a warning.
@@ -84,6 +88,16 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
   Thread_Counter network_cumulative_arrived_freight;
   float average_travel_time = 0;
 
+  // Output databases; null unless the outputs were set up and the run has such a database
+  std::shared_ptr<odb::database> result_db;
+  std::shared_ptr<odb::database> demand_db;
+  std::shared_ptr<odb::database> freight_db;
+  std::shared_ptr<odb::database> popsyn_db;
+  Path output_popsyn_database_name;  // no key sets it
+
+  // Collects the paths of trips for the result file, which it knows once the outputs are set up.
+  velmora::h5::PathWriter path_writer;
+
   // Output text files; empty and closed unless the outputs were set up
   Path usage_report_file;
   Path network_link_flow_file_name;
@@ -106,6 +120,9 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
   std::fstream normal_day_link_moe_file;
   std::fstream input_network_snapshots_file;
   std::fstream analyze_link_groups_file;
+
+ private:
+  void open_output_databases();
 };
 
 }  // namespace Scenario_Components::Implementations

@@ -180,7 +180,7 @@ std::filesystem::path City::write(const std::filesystem::path& folder) const {
   for (const std::string& statement : sql) supply->execute(statement);
   transaction.commit();
 
-  std::ofstream{folder / "city-Demand.sqlite"};  // An empty file is an empty database: routes need no travellers.
+  io::create_sqlite_database(folder / "city-Demand.sqlite", "Demand");
   write_json(folder / "routing.json", routing_model);
   write_json(folder / "scenario.json", scenario);
   return folder / "scenario.json";

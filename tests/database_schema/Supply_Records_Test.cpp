@@ -7,7 +7,7 @@
 
 #include <odb/sqlite/exceptions.hxx>
 
-#include "database_schema/Rows.h"
+#include "Records_Fixture.h"
 #include "database_schema/its/Devices-odb.hxx"
 #include "database_schema/supply/Charging-odb.hxx"
 #include "database_schema/supply/Lanes-odb.hxx"
@@ -17,7 +17,6 @@
 #include "database_schema/supply/Parking-odb.hxx"
 #include "database_schema/supply/Signals-odb.hxx"
 #include "database_schema/supply/Transit_Network.h"
-#include "support/Test_Database.h"
 
 namespace velmora::io {
 namespace {
@@ -25,24 +24,9 @@ namespace {
 using testing::ElementsAre;
 using testing::Field;
 
-class Records : public testing::Test {
+class Records : public Records_Fixture {
  protected:
-  explicit Records(const std::string& unit = "Supply") : test(unit) {}
-
-  std::string sql(const std::string& statement) const { return support::run_sql(test.handle, statement); }
-
-  template <class Record>
-  Record stored(Record record) const {
-    insert_row(db, record);
-    return record;
-  }
-
-  template <class Record>
-  std::vector<Record> all() const {
-    std::vector<Record> rows;
-    read_rows<Record>(db, "", [&](const Record& row) { rows.push_back(row); });
-    return rows;
-  }
+  Records() : Records_Fixture("Supply") {}
 
   // Files made by other tools declare no key on these tables and repeat its values.
   template <class Record>
@@ -57,10 +41,6 @@ class Records : public testing::Test {
     EXPECT_THAT(values, ElementsAre(1, 2)) << table;
     EXPECT_THAT(all<Record>(), ElementsAre(Field(value, 1), Field(value, 2))) << table;
   }
-
-  const support::Test_Database test;
-  odb::database& db = *test.handle;
-  odb::transaction transaction{db.begin()};
 };
 
 TEST_F(Records, AGivenKeyFindsUpdatesAndErasesItsRow) {
@@ -90,8 +70,10 @@ TEST_F(Records, ATableWithoutAKeyKeepsEqualRows) {
 
 TEST_F(Records, NoRowVanishesWhereKeysRepeat) {
   expect_repeated_keys_to_arrive("Parking_Pricing", &Parking_Pricing::parking_rule, "(5,1,0,0,0), (5,2,0,0,0)");
-  expect_repeated_keys_to_arrive("EV_Charging_Station_Pricing", &EV_Charging_Station_Pricing::time_hour, "(5,1,0), (5,2,0)");
-  expect_repeated_keys_to_arrive("EV_Charging_Station_Plugs", &EV_Charging_Station_Plugs::Station_ID, "(5,1,0), (5,2,0)");
+  expect_repeated_keys_to_arrive("EV_Charging_Station_Pricing", &EV_Charging_Station_Pricing::time_hour,
+                                 "(5,1,0), (5,2,0)");
+  expect_repeated_keys_to_arrive("EV_Charging_Station_Plugs", &EV_Charging_Station_Plugs::Station_ID,
+                                 "(5,1,0), (5,2,0)");
 }
 
 TEST_F(Records, NullIsNanZeroOrAbsentAndNothingStaysFromTheRowBefore) {
@@ -114,7 +96,8 @@ TEST_F(Records, AStopNamesItsFareZoneWithAllBits) {
 
 TEST_F(Records, AMissingReferenceFailsAtLoadAndAtCommitButNotInTheView) {
   EXPECT_THROW(stored(Micromobility_Docks{.dock_id = 1}), odb::null_pointer);
-  stored(Micromobility_Docks{.dock_id = 1, .agency_id = std::make_shared<Micromobility_Agencies>(Micromobility_Agencies{9})});
+  stored(Micromobility_Docks{.dock_id = 1,
+                             .agency_id = std::make_shared<Micromobility_Agencies>(Micromobility_Agencies{9})});
   EXPECT_THROW(db.load<Micromobility_Docks>(1), odb::object_not_persistent);
   const Micromobility_Docks_Row row = all<Micromobility_Docks_Row>().at(0);
   EXPECT_EQ(row.agency_id, 9);
@@ -124,7 +107,8 @@ TEST_F(Records, AMissingReferenceFailsAtLoadAndAtCommitButNotInTheView) {
 
 TEST_F(Records, ElementsComeInIndexOrderWhateverTheGaps) {
   stored(Signal{.signal = 4});
-  sql("INSERT INTO Signal_nested_records (object_id, \"index\", value_timing) VALUES (4, 5, 50), (4, 2, 20), (4, 9, 90)");
+  sql("INSERT INTO Signal_nested_records (object_id, \"index\", value_timing) VALUES (4, 5, 50), (4, 2, 20), (4, 9, "
+      "90)");
   const auto timing = [](int number) { return Field(&signal_time::timing, number); };
   const auto signal = db.load<Signal>(4);
   EXPECT_THAT(signal->nested_records, ElementsAre(timing(20), timing(50), timing(90)));
@@ -153,9 +137,9 @@ TEST_F(Records, PlansShareTheirSignalWithinASessionOnly) {
   EXPECT_EQ(std::distance(at_node.begin(), at_node.end()), 2);
 }
 
-class Device_Records : public Records {
+class Device_Records : public Records_Fixture {
  protected:
-  Device_Records() : Records("Supply_ITS") {}
+  Device_Records() : Records_Fixture("Supply_ITS") {}
 };
 
 TEST_F(Device_Records, AComponentLoadsItsActionsWithinASession) {

@@ -18,8 +18,10 @@ class Unit : public testing::TestWithParam<std::string> {
   std::string golden() const { return support::read_file(TEST_SOURCE_DIR "/golden/" + name + ".sql"); }
 
   std::string schema() const {
-    return run_sql(db, "SELECT sql || ';' FROM sqlite_master WHERE name NOT LIKE 'sqlite%' AND name != 'schema_version' "
-                       "ORDER BY rowid") + "\n";
+    return run_sql(db,
+                   "SELECT sql || ';' FROM sqlite_master WHERE name NOT LIKE 'sqlite%' AND name != 'schema_version' "
+                   "ORDER BY rowid") +
+           "\n";
   }
 
   std::string versions() const { return run_sql(db, "SELECT * FROM schema_version ORDER BY rowid"); }
@@ -29,7 +31,8 @@ class Unit : public testing::TestWithParam<std::string> {
   const Database& db = test.handle;
 };
 
-INSTANTIATE_TEST_SUITE_P(Schema, Unit, testing::Values("Supply", "Supply_ITS", "Network_Event"),
+INSTANTIATE_TEST_SUITE_P(Schema, Unit,
+                         testing::Values("Supply", "Supply_ITS", "Network_Event", "Demand", "Freight", "Result"),
                          [](const auto& info) { return info.param; });
 
 TEST_P(Unit, IsCreatedWithItsTablesAndVersion) {

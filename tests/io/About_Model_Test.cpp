@@ -28,12 +28,11 @@ TEST_F(Settings, TheFirstDefaultIsStoredAndHolds) {
 }
 
 TEST_F(Settings, WritingReplacesTheValueWithOrWithoutAKey) {
-  for (const std::string key : {"PRIMARY KEY", ""}) {
-    run_sql(db, "DROP TABLE About_Model");
-    run_sql(db, "CREATE TABLE About_Model (infoname TEXT " + key + ", infovalue TEXT)");
+  for (const char* unit : {"Demand", "Freight"}) {
+    create_sqlite_database(test.file, unit);
     write_about_model_tx(db, "name", "first");
     write_about_model_tx(db, "name", "it's second");
-    EXPECT_EQ(rows(), "name|it's second") << key;
+    EXPECT_EQ(rows(), "name|it's second") << unit;
   }
 }
 

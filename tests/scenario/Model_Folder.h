@@ -11,11 +11,11 @@
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
 
-// The least that a scenario is read from: a supply database with no settings, and an empty demand database.
+// The least that a scenario is read from: a supply database with no settings, and a demand database with no rows.
 class Model_Folder : public testing::Test {
  protected:
   Model_Folder() {
-    folder.write("city-Demand.sqlite", "");
+    velmora::io::create_sqlite_database(folder / "city-Demand.sqlite", "Demand");
     const auto supply = velmora::io::open_sqlite_database_single(folder.write("city-Supply.sqlite", ""));
     velmora::io::Statement(*supply->connection(),
                            "CREATE TABLE About_Model (infoname TEXT PRIMARY KEY, infovalue TEXT)")

@@ -39,6 +39,7 @@ void refuse_outputs_that_are_inputs(const Scenario& s) {
       {"output_result_database_name", s.output_result_database_name, true},
       {"output_demand_database_name", s.output_demand_database_name, true},
       {"output_freight_database_name", s.output_freight_database_name, s.use_freight_model},
+      {"output_popsyn_database_name", s.output_popsyn_database_name, true},
       {"output_highway_skim_file", s.output_highway_skim_file, s.write_skim_tables},
       {"output_transit_skim_file", s.output_transit_skim_file, s.write_skim_tables},
   };
@@ -122,6 +123,10 @@ void Scenario::setup_outputs(const Path& scenario_file, Options_File& options) {
 
 void Scenario::open_output_files() {
   refuse_outputs_that_are_inputs(*this);
+  path_writer.result_file = output_result_h5_name;
+  path_writer.attributes["lc_step_duration"] =
+      static_cast<float>(simulation_interval_length_in_second) / static_cast<float>(lagrangian_coordinates_sub_steps);
+  open_output_databases();
   open_output_text_files();
 }
 
