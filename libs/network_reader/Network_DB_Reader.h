@@ -58,6 +58,7 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _read_transit_pattern_data(Database& db);
   void _read_transit_vehicle_trip_data(Database& db);
   void _read_transit_vehicle_trip_interruption_data(Database& db);
+  std::size_t _count_mm_links(Database& db) const;
   void _read_mm_link_data(Database& db);
   void _add_transit_links_based_on_patterns(Database& db);
   void _read_transit_schedule_data(Database& db);

@@ -146,7 +146,7 @@ void Network_DB_Reader::_read_link_data(Database& db) {
   Link_Rows rows(*_network_reference, builder);
   io::for_each_row<io::Link_Overrides>(db, "Link_Overrides", [&](const auto& record) { rows.note_override(record); });
 
-  _network_reference->reserve_links(2 * io::count_table(db, "Link"));
+  _network_reference->reserve_links(2 * io::count_table(db, "Link") + _count_mm_links(db));
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Link>(db, "Link", [&](const io::Link& record) {
     if (!_scenario_reference->multimodal_network_input && is_for_other_modes(record.type)) return;

@@ -10,9 +10,11 @@
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Transit_Network.h"
+#include "io/Inspection.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
+#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -92,6 +94,12 @@ std::array<Link*, 2> add_two_way_link(Network& network, const Table_Row& row, co
 }
 
 }  // namespace
+
+std::size_t Network_DB_Reader::_count_mm_links(Database& db) const {
+  if (!_scenario_reference->multimodal_routing) return 0;
+  return 2 * (io::count_table(db, "Transit_Walk") + io::count_table(db, "Transit_Bike")) +
+         io::count_table(db, "Transit_Links");
+}
 
 void Network_DB_Reader::_read_mm_link_data(Database& db) {
   Network& network = *_network_reference;
