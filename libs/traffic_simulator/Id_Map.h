@@ -2,8 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <limits>
+#include <new>
 #include <sparsehash/dense_hash_map>
+#include <utility>
+
+#include "core/Huge_Pages.h"
 
 namespace velmora {
 
@@ -49,9 +54,26 @@ class Id_Map {
     }
   };
 
+  template <class Value>
+  struct Allocator : google::libc_allocator_with_realloc<Value> {
+    template <class Other>
+    struct rebind {
+      using other = Allocator<Other>;
+    };
+
+    Value* allocate(std::size_t size) {
+      Value* const table = google::libc_allocator_with_realloc<Value>::allocate(size);
+      if (!table) throw std::bad_alloc();
+      prefer_huge_pages(table, size * sizeof(Value));
+      return table;
+    }
+  };
+
   Object*& slot(std::int64_t id) { return id == vacant ? object_of_vacant_id_ : objects_[id]; }
 
-  google::dense_hash_map<std::int64_t, Object*, Hash> objects_;
+  google::dense_hash_map<std::int64_t, Object*, Hash, std::equal_to<>,
+                         Allocator<std::pair<const std::int64_t, Object*>>>
+      objects_;
   Object* object_of_vacant_id_ = nullptr;
 };
 

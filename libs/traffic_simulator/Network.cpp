@@ -1,9 +1,11 @@
 #include "traffic_simulator/Network.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <ranges>
 
 #include "core/Fatal_Error.h"
+#include "core/Huge_Pages.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -19,12 +21,12 @@ template <class Owner, class Item, class Owner_Of, class List>
 void distribute(Network& network, const std::vector<Owner*>& owners, const std::vector<Item*>& items, Owner_Of owner_of,
                 List list) {
   std::vector<int> owner_indexes;
-  owner_indexes.reserve(items.size());
-  std::vector<std::size_t> next(owners.size());
+  velmora::reserve_huge(owner_indexes, items.size());
+  std::vector<std::uint32_t> next(owners.size());
   for (const Item* item : items) ++next[owner_indexes.emplace_back((item->*owner_of)->internal_id)];
 
   const std::span<Item*> lists = network.make_array<Item*>(items.size());
-  std::size_t first = 0;
+  std::uint32_t first = 0;
   for (std::size_t i = 0; i < owners.size(); ++i) {
     owners[i]->*list = lists.subspan(first, next[i]);
     first += std::exchange(next[i], first);
@@ -43,7 +45,7 @@ void Network::reserve_intersections(std::size_t count) {
 }
 
 void Network::reserve_links(std::size_t count) {
-  _links_container.reserve(count);
+  velmora::reserve_huge(_links_container, count);
   _link_code_to_ptr_map.reserve(count);
 }
 

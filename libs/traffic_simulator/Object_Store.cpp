@@ -1,26 +1,24 @@
 #include "traffic_simulator/Object_Store.h"
 
-#include <sys/mman.h>
-
 #include <algorithm>
 #include <cstdlib>
 #include <ranges>
+
+#include "core/Huge_Pages.h"
 
 namespace velmora {
 namespace {
 
 constexpr std::size_t page = 4096;
-constexpr std::size_t huge_page = 2 << 20;
 constexpr std::size_t first_chunk = 16 * page;
 constexpr std::size_t largest_growth = 16 * huge_page;
 
-// Large chunks ask for huge pages: faulting a region in 4 KB at a time costs a good part of its loading time.
 std::span<std::byte> new_chunk(std::size_t bytes) {
   const std::size_t alignment = bytes < huge_page ? page : huge_page;
   bytes = (bytes + alignment - 1) / alignment * alignment;
   void* const memory = std::aligned_alloc(alignment, bytes);
   if (!memory) throw std::bad_alloc();
-  if (alignment == huge_page) madvise(memory, bytes, MADV_HUGEPAGE);
+  prefer_huge_pages(memory, bytes);
   return {static_cast<std::byte*>(memory), bytes};
 }
 

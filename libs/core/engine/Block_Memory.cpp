@@ -1,17 +1,15 @@
 #include "core/engine/Block_Memory.h"
 
-#include <sys/mman.h>
-
 #include <new>
 #include <utility>
 
+#include "core/Huge_Pages.h"
 #include "core/World.h"
 #include "core/engine/Block_Layout.h"
 
 namespace velmora {
 namespace {
 
-constexpr std::size_t huge_page = 2 << 20;
 // The line before a block holds its share in the region.
 constexpr std::size_t prefix = __cache_line_size;
 
@@ -23,7 +21,7 @@ void* Block_Memory::take(std::size_t bytes) {
     const bool in_bulk = taken_ >= huge_page && bytes <= huge_page / 8 && !World::Instance().is_running();
     if (in_bulk) {
       start_region(2 * huge_page, huge_page);
-      madvise(next_, room_, MADV_HUGEPAGE);
+      prefer_huge_pages(next_, room_);
     } else {
       start_region(bytes, __cache_line_size);
     }

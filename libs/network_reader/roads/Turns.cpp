@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Huge_Pages.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Lanes.h"
@@ -94,7 +95,7 @@ int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {
 void Network_DB_Reader::_read_turn_movement_data(Database& db) {
   Network& network = *_network_reference;
   // Few roads have more than four turns, and room that stays unused costs no memory.
-  network._turn_movements_container.reserve(4 * network._links_container.size());
+  velmora::reserve_huge(network._turn_movements_container, 4 * network._links_container.size());
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Connect_Row>(db, "Connect", [&](const io::Connect_Row& record) {
     const Table_Row row{"Connection", static_cast<std::int64_t>(record.conn)};
