@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "core/Fatal_Error.h"
+#include "core/Huge_Pages.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -36,7 +37,7 @@ Link_Graph connect_road_links(const Network& network) {
 }
 
 Road_Graph::Road_Graph(const Link_Graph& links) : links_(&links), turn_penalties_(links.turn_count()) {
-  edges_.reserve(links.edge_count());
+  reserve_huge(edges_, links.edge_count());
   for (Edge edge = 0; edge < links.edge_count(); ++edge) {
     const Link& link = *links.link(edge);
     edges_.push_back({.travel_time = link.travel_time,
