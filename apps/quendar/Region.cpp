@@ -3,6 +3,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
+#include "network_reader/control/Operation.h"
 #include "repository/Random_Engine.h"
 #include "routing/Routable_Network.h"
 #include "routing/skims/Skim_Routing.h"
@@ -11,6 +12,10 @@
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/control/Intersection_Control.h"
+#include "traffic_simulator/control/Ramp_Metering.h"
+#include "traffic_simulator/events/Network_Event_Manager.h"
+#include "traffic_simulator/events/Simple_TMC.h"
 #include "traffic_simulator/skims/Skimmer_Start.h"
 #include "traveler_simulator/Demand.h"
 
@@ -34,12 +39,39 @@ void read_network(Network& network) {
   reader->_read_network_data(network);
 }
 
+// Any other value of the flag leaves the intersections without a control.
+void read_intersection_controls(Network& network) {
+  const int flag = network._scenario_reference->node_control_flag;
+  if (flag == 0) Intersection_Control_Components::Implementations::add_default_controls(network);
+  if (flag != 1) return;
+  Log::notice("reading intersection control data...");
+  Operation()._read_intersection_control_data(network);
+}
+
+void place_ramp_meters(Network& network) {
+  Log::notice("reading ramp metering data...");
+  Ramp_Metering_Components::Implementations::create_ramp_meters(network);
+}
+
+void read_network_events(Network& network) {
+  network._network_event_manager = network.make<Network_Event_Manager>();
+  network._network_event_manager->_Read_DB(network);
+  if (!network._scenario_reference->use_tmc) return;
+
+  Simple_TMC* const center = network._traffic_management_center = network.make<Simple_TMC>();
+  center->_network_event_manager = network._network_event_manager;
+  center->_Read_Database(network);
+  center->_Initialize();
+}
+
 void initialize_agents(Network& network) {
   Log::notice("initializing link agents...");
   for (Link* link : network._links_container) link->_Initialize(*network._scenario_reference);
   Log::notice("initializing intersection agents...");
   for (Intersection* intersection : network._intersections_container)
     intersection->_Initialize(*network._scenario_reference);
+  Log::notice("initializing ramp metering agents...");
+  for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize(*network._scenario_reference);
 }
 
 void initialize_simulation(Network& network) {
@@ -71,7 +103,11 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   GLOBALS::reseed_random_engines(scenario_->seed);
   InitializeMultiModalRoutingParameters(*scenario_);
   read_network(*network_);
+  read_intersection_controls(*network_);
+  if (scenario_->ramp_metering_flag) place_ramp_meters(*network_);
+  if (scenario_->use_network_events) read_network_events(*network_);
   initialize_agents(*network_);
+  if (scenario_->use_network_events) Network_Event_Components::Implementations::subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();
   Routing_Components::Implementations::schedule_skim_routers(*network_);

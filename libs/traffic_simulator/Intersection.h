@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <iosfwd>
 #include <span>
 
 #include "core/Component.h"
@@ -68,7 +69,10 @@ class Intersection_Implementation<MasterType_IntegratedModel> final
   // Whether roads both enter and leave it: only then does it, and its control, have work in a run.
   bool carries_traffic() const;
 
-  // Schedules its event if it carries traffic.
+  // Whether every plan of its control, if it has one, serves every turn. Reports each turn that isn't to `errors`.
+  bool _Validate_Control(std::ostream& errors) const;
+
+  // Schedules its event and that of its control, if it carries traffic.
   void _Initialize(const Scenario& scenario);
 
   // Creates its traffic state and that of its turn movements, for a world with workers. The current plan of its

@@ -71,6 +71,20 @@ void Link::_initialize_features(Network& network) {
   if (is_road() && world_can_run()) traffic = network.make<Link_Traffic>(*this, network);
 }
 
+void Link::Weather_Event_Notification(void* link, Weather_Network_Event* event) {
+  if (Link_Traffic* const state = static_cast<Link*>(link)->traffic) {
+    state->weather_event = event;
+    state->weather_event_pending = true;
+  }
+}
+
+void Link::Accident_Event_Notification(void* link, Accident_Network_Event* event) {
+  if (Link_Traffic* const state = static_cast<Link*>(link)->traffic) {
+    state->accident_event = event;
+    state->accident_event_pending = true;
+  }
+}
+
 void Link::_print() const {
   Log::notice("==================================");
   Log::noticeStream() << "               uuid: " << uuid;

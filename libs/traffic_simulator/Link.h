@@ -125,6 +125,10 @@ class Link_Implementation<MasterType_IntegratedModel> final
   // Derives free-flow time and the flags that routing reads and, in a world with workers, creates the traffic state.
   void _initialize_features(Network& network);
 
+  // The callbacks of network events, for any worker: they leave the event in the link's traffic state, as pending.
+  static void Weather_Event_Notification(void* link, Weather_Network_Event* event);
+  static void Accident_Event_Notification(void* link, Accident_Network_Event* event);
+
   // Logs the main parameters.
   void _print() const;
 };

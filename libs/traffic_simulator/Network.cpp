@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cmath>
 #include <ranges>
 
 #include "core/Fatal_Error.h"
@@ -12,6 +13,7 @@
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
+#include "traffic_simulator/control/Intersection_Control.h"
 
 namespace Network_Components::Implementations {
 namespace {
@@ -135,6 +137,7 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
   _junction_rules =
       Turn_Movement_Components::Types::configure_conflicting_matrix(scenario.left_hand_driving, scenario.turn_on_red);
 
+  choose_current_control_plans();
   for (Link* link : _links_container) link->_initialize_features(*this);
   if (velmora::world_can_run())
     for (Intersection* intersection : _intersections_container) intersection->_initialize_features(*this);
@@ -142,6 +145,13 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
 
   Load_Event<Network>(End_Iteration_Conditional, velmora::first_interval_iteration(scenario),
                       velmora::first_sub_iteration::network);
+}
+
+void Network::choose_current_control_plans() {
+  const auto time_of_day =
+      static_cast<int>(std::fmod(_scenario_reference->start_time_in_seconds, Control_Plan::seconds_per_day));
+  for (const Intersection* node : _intersections_container)
+    if (node->intersection_control) node->intersection_control->choose_current_plan(time_of_day);
 }
 
 void Network::_construct_network_cost() {

@@ -109,12 +109,14 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::pair<float, float> _Get_GenCost_Statistics(const Zone* origin, const Zone* destination, Vehicle_Type_Keys mode,
                                                   float start_hour, float end_hour, float value_of_time) const;
 
-  // Makes a network that has been read ready for routing and, in a world with workers, for traffic: features and
-  // costs of links, intersections and turns, and the network's own event. The routable networks are built after it.
+  // Makes a network that has been read ready for routing and, in a world with workers, for traffic: the current
+  // control plans, features and costs of links, intersections and turns, and the network's own event. The routable
+  // networks are built after it.
   void _simulation_initialize(Active_Mode_Speeds speeds);
 
   Scenario* _scenario_reference = nullptr;
   Network_Event_Manager* _network_event_manager = nullptr;  // null unless the scenario uses events
+  Simple_TMC* _traffic_management_center = nullptr;         // null unless it uses the centre too
   Network_Skimmer* _skimming_faculty = nullptr;
   Types::Network_IO_Maps _network_io_maps;
 
@@ -164,6 +166,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   Turn_Movement_Components::Types::Junction_Rules _junction_rules;
 
  private:
+  void choose_current_control_plans();
   void _construct_network_cost();
 
   velmora::Id_Map<Link> _link_code_to_ptr_map;

@@ -130,6 +130,22 @@ void add_electricity(City& city) {
   city.rows<io::Electricity_Provider_Pricing>().push_back({1, 1, "flat", 0, 172800, 0.1F});
 }
 
+template <class... Records>
+void insert_all(odb::database& database, const std::tuple<std::vector<Records>...>& tables) {
+  const auto insert = [&](const auto& table) {
+    for (auto row : table) io::insert_row(database, row);
+  };
+  (insert(std::get<std::vector<Records>>(tables)), ...);
+}
+
+template <class... Records>
+void write_if_used(const std::filesystem::path& file, const char* unit,
+                   const std::tuple<std::vector<Records>...>& tables) {
+  if ((std::get<std::vector<Records>>(tables).empty() && ...)) return;
+  const io::Database database = io::create_sqlite_database(file, unit);
+  io::run_in_transaction(*database, [&] { insert_all(*database, tables); });
+}
+
 void write_json(const std::filesystem::path& file, const std::map<std::string, std::string>& keys) {
   std::ofstream text(file);
   const char* separator = "\n";
@@ -169,12 +185,11 @@ io::Link& City::street(int id) {
 std::filesystem::path City::write(const std::filesystem::path& folder) const {
   std::filesystem::create_directories(folder);
   std::filesystem::remove(supply_file(folder));
+  write_if_used(supply_file(folder), "Supply_ITS", device_tables_);
+  write_if_used(folder / "city-Network_Event.sqlite", "Network_Event", event_tables_);
   const io::Database supply = io::create_sqlite_database(supply_file(folder), "Supply");
   odb::transaction transaction(supply->begin());
-  const auto insert_all = [&](const auto& table) {
-    for (auto row : table) io::insert_row(*supply, row);
-  };
-  std::apply([&](const auto&... table) { (insert_all(table), ...); }, tables_);
+  insert_all(*supply, tables_);
   supply->execute("CREATE TABLE About_Model (infoname TEXT NOT NULL PRIMARY KEY, infovalue TEXT NOT NULL DEFAULT '')");
   supply->execute("CREATE TABLE location_attributes AS SELECT location, 0.0 AS enrolments FROM Location");
   for (const std::string& statement : sql) supply->execute(statement);

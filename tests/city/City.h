@@ -7,6 +7,8 @@
 #include <vector>
 
 #include "city/Grid.h"
+#include "database_schema/its/Devices.h"
+#include "database_schema/network_event/Events.h"
 #include "database_schema/supply/Electricity.h"
 #include "database_schema/supply/Lanes.h"
 #include "database_schema/supply/Link_Attributes.h"
@@ -40,13 +42,15 @@ class City {
   // The rows of one table.
   template <class Record>
   std::vector<Record>& rows() {
-    return std::get<std::vector<Record>>(tables_);
+    return std::get<std::vector<Record>&>(
+        std::tuple_cat(tie_all(tables_), tie_all(device_tables_), tie_all(event_tables_)));
   }
 
   // The "Link" row of a street.
   io::Link& street(int id);
 
-  // Writes the databases, the routing-model file and the scenario file, whose path it returns.
+  // Writes the databases, the routing-model file and the scenario file, whose path it returns. The tables of
+  // devices and those of events are only created if one of them has rows.
   std::filesystem::path write(const std::filesystem::path& folder) const;
 
   static std::filesystem::path supply_file(const std::filesystem::path& folder) {
@@ -64,6 +68,11 @@ class City {
   template <class... Records>
   using Tables = std::tuple<std::vector<Records>...>;
 
+  template <class Unit>
+  static auto tie_all(Unit& unit) {
+    return std::apply([](auto&... table) { return std::tie(table...); }, unit);
+  }
+
   // In the order of writing: a row comes after those that it refers to.
   Tables<io::Zone, io::Node, io::Link, io::Connect, io::Pocket, io::Link_Overrides, io::Restricted_Lanes,
          io::Toll_Pricing, io::Traffic_Incident, io::RoadSideUnit, io::Sign, io::Signal, io::Timing, io::Phasing,
@@ -75,6 +84,8 @@ class City {
          io::Transit_Trip_Mods, io::Transit_Priors, io::Transit_Walk, io::Transit_Bike, io::Micromobility_Agencies,
          io::Micromobility_Docks>
       tables_;
+  Tables<io::VSS, io::VMS, io::HAR> device_tables_;
+  Tables<io::Event_Instance, io::Event_Variable, io::Affected_Link> event_tables_;
 };
 
 }  // namespace city

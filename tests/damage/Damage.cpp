@@ -155,6 +155,7 @@ std::string damage_bytes(const fs::path& file, Dice& dice) {
 std::string damage(const fs::path& folder, unsigned seed) {
   Dice dice(seed);
   const std::size_t kind = dice.below(100);
+  if (kind < 5) return damage_table(folder / "city-Network_Event.sqlite", dice);
   if (kind < 62) return damage_table(folder / "city-Supply.sqlite", dice);
   if (kind < 77) return damage_key(folder / "scenario.json", scenario_keys, dice);
   if (kind < 82) return damage_key(folder / "routing.json", routing_keys, dice);

@@ -1,5 +1,6 @@
 #include "Model_Files.h"
 
+#include "city/Operations.h"
 #include "city/Transit.h"
 
 using namespace city;
@@ -27,6 +28,16 @@ void add_rare_transit_rows(City& city) {
   city.routing_model["real_time_load_estimation"] = "true";
 }
 
+void add_operations(City& city) {
+  const int freeway = add_on_ramp(city).freeway;
+  const int street = city.grid.east_street(0, 2);
+  add_event(city, {.event = "Weather"}, {-1}, {{"type", "snow"}, {"snowdepthm", "0.2"}, {"county", "North"}});
+  add_event(city, {.event = "Accident", .start_time = 60, .end_time = 120}, {freeway, street}, {{"severity", "2"}});
+  add_event(city, {.event = "Congestion", .start_time = 30}, {street}, {{"slowdown_index", "1.5"}});
+  add_event(city, {.event = "Lane Closure", .end_time = 300}, {freeway}, {{"lanes_closed", "1"}});
+  add_advisory_devices(city);
+}
+
 }  // namespace
 
 void write_model(const std::filesystem::path& folder) {
@@ -37,8 +48,9 @@ void write_model(const std::filesystem::path& folder) {
   add_transit(city, plan);
   add_rare_road_rows(city);
   add_rare_transit_rows(city);
-  for (const char* key : {"ramp_metering_flag", "fix_connectivity_penetration_rate_cv", "use_TNC_pooling_model",
-                          "multimodal_trip_interruption_scenario"}) {
+  add_operations(city);
+  for (const char* key :
+       {"fix_connectivity_penetration_rate_cv", "use_TNC_pooling_model", "multimodal_trip_interruption_scenario"}) {
     city.scenario[key] = "true";
   }
   city.write(folder);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <vector>
 
 #include "core/Model.h"
@@ -37,15 +38,16 @@ struct Link_Traffic {
   std::vector<int> entries_by_assignment_interval;
   std::vector<float> delay_by_assignment_interval;
 
-  // What events do to the link. A notification only stores the event and marks it as pending.
+  // What events do to the link. A notification only stores the event and marks it as pending; several
+  // may arrive at once.
   float weather_speed_factor = 1;
   float weather_capacity_factor = 1;
   float accident_speed_factor = 1;
   float accident_capacity_factor = 1;
-  Weather_Network_Event* weather_event = nullptr;
-  Accident_Network_Event* accident_event = nullptr;
-  bool weather_event_pending = false;
-  bool accident_event_pending = false;
+  std::atomic<Weather_Network_Event*> weather_event = nullptr;
+  std::atomic<Accident_Network_Event*> accident_event = nullptr;
+  std::atomic<bool> weather_event_pending = false;
+  std::atomic<bool> accident_event_pending = false;
 
  private:
   void shape_diagram(const Link& link, const Scenario& scenario);

@@ -1,0 +1,73 @@
+#include "network_reader/control/Operation.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <sstream>
+#include <unordered_map>
+#include <vector>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/Progress_Counter.h"
+#include "database_schema/supply/Roadside.h"
+#include "io/Tables.h"
+#include "network_reader/control/Signal_Reader.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/control/Intersection_Control.h"
+
+namespace Operation_Components::Implementations {
+namespace {
+
+namespace io = velmora::io;
+using namespace Intersection_Components::Types;
+using velmora::Log;
+
+void validate_signals(const Network& network) {
+  Log::info("Validating signals");
+  std::stringstream errors;
+  bool valid = true;
+  for (const Intersection* node : network._intersections_container) valid &= node->_Validate_Control(errors);
+  if (!valid) THROW_FATAL_ERROR(errors.str());
+}
+
+// With as many signs as roads in, everybody stops and a signal keeps its plans. Any other number makes a two-way stop,
+// even of a signal.
+void make_stop(Network& network, Intersection& node, std::ptrdiff_t signs) {
+  if (!node.intersection_control) network.make<Intersection_Control>(network, node)->add_plan(ALL_WAY_STOP_SIGN);
+  const bool all_way = signs == std::ranges::count_if(node.road_inbound_links, &Link::is_road);
+  node.intersection_type = all_way ? ALL_WAY_STOP_SIGN : TWO_WAY_STOP_SIGN;
+  if (all_way) return;
+  for (Control_Plan* plan : node.intersection_control->control_plans) plan->control_type = TWO_WAY_STOP_SIGN;
+}
+
+// Every row is a stop sign, whatever its text.
+void read_signs(const io::Database& db, Network& network) {
+  Log::info("Reading Signs");
+  std::unordered_map<const Intersection*, std::ptrdiff_t> signs;
+  std::vector<Intersection*> signed_nodes;
+  LogarithmicCountingLogger progress(10000);
+  io::for_each_row<io::Sign>(db, "Sign", [&](const io::Sign& record) {
+    progress.increment();
+    Link* const link = network.get_link_ptr({record.link, record.dir}, /*allow_missing=*/true);
+    if (!link) return;
+    link->has_stop_sign = true;
+    if (++signs[link->downstream_intersection] == 1) signed_nodes.push_back(link->downstream_intersection);
+  });
+  for (Intersection* node : signed_nodes) make_stop(network, *node, signs[node]);
+}
+
+}  // namespace
+
+void Operation::_read_intersection_control_data(Network& network) const {
+  const io::Database db = network._scenario_reference->open_input_databases();
+  const odb::transaction never_committed(db->begin());
+  read_signals(db, network);
+  validate_signals(network);
+  read_signs(db, network);
+  Intersection_Control_Components::Implementations::add_default_controls(network);
+}
+
+}  // namespace Operation_Components::Implementations

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/Component.h"
+#include "core/Model.h"
+
+namespace Ramp_Metering_Components::Implementations {
+
+// Limits the flow from an on-ramp by the occupancy of the freeway link that it feeds.
+template <>
+class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Ramp_Metering, velmora::Execution_Object> {
+ public:
+  Ramp_Metering_Implementation(int id, Link& ramp, Link& freeway);
+
+  // Switches it on and schedules its event.
+  void _Initialize(const Scenario& scenario);
+
+  int _ramp_meter_id;  // position in the network's `_ramp_metering_container`
+  Link* _on_ramp_link;
+  Link* _downstream_link;
+  bool _enabled = false;
+  float _downstream_link_length_ft;
+  int _starting_time = 0;  // seconds of the day
+  int _ending_time = 86400;
+  int _updating_interval = 60;  // seconds
+  float _regulator_gain;        // vehicles an hour and lane, for an occupancy error of 1
+  float _target_occupancy = 0.2f;
+  float _occupancy_sum = 0;  // since the last update
+};
+
+// Puts a meter on every ramp that comes from a street and leads nowhere but onto a freeway or expressway.
+void create_ramp_meters(Network& network);
+
+}  // namespace Ramp_Metering_Components::Implementations

@@ -1,0 +1,87 @@
+#include "traffic_simulator/events/Network_Event_Manager.h"
+
+#include <stdexcept>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "io/Tables.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/events/Event_Kinds.h"
+
+namespace Network_Event_Components::Implementations {
+namespace {
+
+namespace io = velmora::io;
+using velmora::Log;
+
+// What the other two tables say about one event, in the order of their rows.
+struct Event_Details {
+  std::vector<io::Event_Variable> variables;
+  std::vector<int> link_ids;
+};
+
+template <class Kind>
+Network_Event* make_event(Network& network, const io::Event_Instance& row, const Event_Details& details) {
+  Kind* const event = network.make<Kind>();
+  event->_Base_Initialize(network, row, details.link_ids);
+  // The factor scales the time of the end, not the duration, and has no say in whether the accident starts.
+  if constexpr (std::is_same_v<Kind, ::Accident_Network_Event>)
+    event->_end_time *= network._scenario_reference->accident_event_duration_reduction;
+
+  for (const io::Event_Variable& variable : details.variables) {
+    try {
+      event->set_variable(variable.key, variable.value);
+    } catch (const std::logic_error& error) {
+      THROW_FATAL_ERROR("Event_Variable " << variable.id << ", column \"value\": " << error.what());
+    }
+  }
+  return event;
+}
+
+constexpr std::pair<std::string_view, decltype(&make_event<::Weather_Network_Event>)> kinds[] = {
+    {"Weather", make_event<::Weather_Network_Event>},
+    {"Accident", make_event<::Accident_Network_Event>},
+    {"Congestion", make_event<::Congestion_Network_Event>},
+    {"Lane Closure", make_event<::Lane_Closure_Network_Event>}};
+
+}  // namespace
+
+void Network_Event_Manager::_Read_DB(Network& network) {
+  Log::notice("Reading Network Events from Database");
+  const io::Database db = network._scenario_reference->open_input_databases();
+  const odb::transaction never_committed(db->begin());
+
+  std::map<int, Event_Details> details;
+  io::for_each_row<io::Event_Variable>(db, "Event_Variable",
+                                       [&](const auto& row) { details[row.event].variables.push_back(row); });
+  io::for_each_row<io::Affected_Link>(db, "Affected_Link",
+                                      [&](const auto& row) { details[row.event].link_ids.push_back(row.link); });
+  int rows = 0;
+  io::for_each_row<io::Event_Instance>(db, "Event_Instance", [&](const io::Event_Instance& row) {
+    ++rows;
+    for (const auto& [name, make] : kinds) {
+      if (name != row.event) continue;
+      Network_Event* const event = make(network, row, details[row.id]);
+      _events_by_component_id[event->_component_id].push_back(event);
+    }
+  });
+  Log::noticeStream() << rows << " events read from database.";
+}
+
+void Network_Event_Manager::_Get_Network_Events(std::vector<Network_Event*>& active) const {
+  for (const auto& [kind, events] : _events_by_component_id)
+    for (Network_Event* event : events)
+      if (event->_active) active.push_back(event);
+}
+
+void subscribe_links_to_events() {
+  ::Weather_Network_Event::_callbacks_by_component_id[Link::component_id] = Link::Weather_Event_Notification;
+  ::Accident_Network_Event::_callbacks_by_component_id[Link::component_id] = Link::Accident_Event_Notification;
+}
+
+}  // namespace Network_Event_Components::Implementations

@@ -1,0 +1,66 @@
+#include "traffic_simulator/control/Ramp_Metering.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+
+#include "city/Operations.h"
+#include "loaded_city/Loaded_City.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+
+namespace {
+
+using namespace city;
+using namespace testing;
+
+TEST(Ramp_Meters, StartFromTheirLinks) {
+  City city;
+  const On_Ramp ids = add_on_ramp(city);
+  const Loaded_City loaded(city);
+
+  ASSERT_THAT(loaded.network()._ramp_metering_container, SizeIs(1));
+  const Ramp_Metering& meter = *loaded.network()._ramp_metering_container.front();
+  EXPECT_EQ(meter._on_ramp_link->dbid, ids.ramp);
+  EXPECT_EQ(meter._on_ramp_link->ramp_meter, &meter);
+  EXPECT_EQ(meter._downstream_link->dbid, ids.freeway);
+  EXPECT_EQ(meter._downstream_link_length_ft, 1250);
+  EXPECT_EQ(meter._regulator_gain, 35);
+  EXPECT_TRUE(meter._enabled);
+  EXPECT_THAT(meter.next_revision(), FieldsAre(7u, 5u));
+}
+
+TEST(Ramp_Meters, StandOnlyBetweenStreetAndFreeway) {
+  struct Case {
+    const char* why;
+    std::function<void(City&, On_Ramp)> change;
+    std::size_t meters;
+  };
+  constexpr Grid grid;
+  constexpr int street = grid.east_street(4, 0);
+  const auto add_turn = [](City& city, unsigned from, unsigned dir, unsigned to) {
+    city.rows<io::Connect>().push_back({.link = from, .dir = dir, .to_link = to, .type = "LEFT"});
+  };
+  for (const Case& row : std::initializer_list<Case>{
+           {"onto an expressway", [](City&city, On_Ramp ids) { city.street(ids.freeway).type = "EXPRESSWAY"; }, 1},
+           {"from an arterial", [&](City&city, On_Ramp) { city.street(street).type = "MAJOR"; }, 1},
+           {"onto an arterial", [](City&city, On_Ramp ids) { city.street(ids.freeway).type = "MAJOR"; }, 0},
+           {"no ramp", [](City&city, On_Ramp ids) { city.street(ids.ramp).type = "LOCAL"; }, 0},
+           {"two ways out", [&](City&city, On_Ramp ids) { add_turn(city, ids.ramp, 0, ids.freeway); }, 0},
+           {"no way in", [](City&city, On_Ramp) { city.rows<io::Connect>().erase(city.rows<io::Connect>().end() - 2); },
+            0},
+           {"first from a freeway, then from a street",
+            [&](City&city, On_Ramp ids) {
+              city.street(street).type = "FREEWAY";
+              add_turn(city, grid.north_street(5, 0), 1, ids.ramp);
+            },
+            0},
+           {"switched off", [](City&city, On_Ramp) { city.scenario.erase("ramp_metering_flag"); }, 0},
+       }) {
+    City city;
+    row.change(city, add_on_ramp(city));
+    EXPECT_THAT(Loaded_City(city).network()._ramp_metering_container, SizeIs(row.meters)) << row.why;
+  }
+}
+
+}  // namespace
