@@ -73,4 +73,10 @@ void Link_Graph::add_turn(const Link& next) {
   heads_.push_back(head);
 }
 
+void Link_Graph::end_turns(Edge edge) {
+  const auto heads = std::span(heads_).subspan(records_[edge].first_turn);
+  records_[edge].lowest_head = heads.empty() ? edge : std::ranges::min(heads);
+  records_[edge + 1].first_turn = static_cast<Turn>(heads_.size());
+}
+
 }  // namespace velmora

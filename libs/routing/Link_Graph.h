@@ -34,7 +34,7 @@ class Link_Graph {
     heads_.reserve(expected_turns);
     for (Edge edge = 0; edge < links_.size(); ++edge) {
       successors(*links_[edge], [this](const Link& next) { add_turn(next); });
-      records_[edge + 1].first_turn = static_cast<Turn>(heads_.size());
+      end_turns(edge);
     }
   }
 
@@ -51,13 +51,23 @@ class Link_Graph {
   auto turns(Edge edge) const { return std::views::iota(records_[edge].first_turn, records_[edge + 1].first_turn); }
   Edge head(Turn turn) const { return heads_[turn]; }
 
+  // The successors of an edge share their upstream end, so their numbers follow each other from this one on.
+  Edge lowest_head(Edge edge) const { return records_[edge].lowest_head; }
+  // Starts to load the turns of an edge and the positions of its successors.
+  [[gnu::always_inline]] void prefetch_successors(Edge edge) const {
+    __builtin_prefetch(heads_.data() + records_[edge].first_turn);
+    prefetch_four(records_, lowest_head(edge));
+  }
+
  private:
   struct Record {
     Position position;
     Turn first_turn;
+    Edge lowest_head;
   };
 
   void add_turn(const Link& next);
+  void end_turns(Edge edge);
 
   std::vector<Link*> links_;
   std::vector<Edge> edge_by_link_;  // by the link's internal id

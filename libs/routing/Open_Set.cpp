@@ -1,38 +1,92 @@
 #include "routing/Open_Set.h"
 
 #include <algorithm>
+#include <bit>
+#include <numeric>
+#include <utility>
 
 namespace velmora {
 
-Open_Set::Open_Set(std::size_t expected) : last_node_(bucket_count) {
-  nodes_.reserve(expected);
+Open_Set::Open_Set(std::size_t expected) {
+  ready_.reserve(expected);
   beyond_window_.reserve(expected);
-  occupied_.fill(0);
-  occupied_.back() = 1;
+  scratch_.reserve(expected);
+  nodes_.reserve(expected);
+  clear();
 }
 
 void Open_Set::clear() {
-  std::fill(occupied_.begin() + first_word_, occupied_.end() - 1, 0);
   size_ = 0;
   window_start_ = -std::numeric_limits<float>::infinity();
-  first_word_ = word_count;
+  next_bucket_ = bucket_count;
   free_node_ = no_node;
-  nodes_.clear();
+  ready_.clear();
   beyond_window_.clear();
+  nodes_.clear();
+  buckets_.fill(no_node);
 }
 
-// The window is empty: lets it start at the lowest key that is left, which thus lands in the first bucket.
+void Open_Set::insert_ready(Entry entry) {
+  ready_.push_back(entry);
+  auto place = ready_.end() - 1;
+  for (; place != ready_.begin() && place[-1].key <= entry.key; --place) *place = place[-1];
+  *place = entry;
+}
+
+void Open_Set::add_free_node() {
+  nodes_.push_back({{}, no_node});
+  free_node_ = static_cast<std::uint32_t>(nodes_.size() - 1);
+}
+
+void Open_Set::refill() {
+  while (ready_.empty()) {
+    if (next_bucket_ == bucket_count)
+      move_window();
+    else if (const std::uint32_t bucket = next_bucket_++; buckets_[bucket] != no_node)
+      sort_into_ready(bucket);
+  }
+}
+
+// The window is used up: lets it start at the lowest key that is left.
 void Open_Set::move_window() {
   window_start_ = std::ranges::min(beyond_window_, {}, &Entry::key).key;
-  auto kept = beyond_window_.begin();
-  for (const Entry& entry : beyond_window_) {
-    const float position = bucket_of(entry.key);
-    if (position >= bucket_count)
-      *kept++ = entry;
-    else
-      insert(entry, position);
+  next_bucket_ = 0;
+  std::swap(scratch_, beyond_window_);
+  beyond_window_.clear();
+  for (const Entry& entry : scratch_) place(entry);
+}
+
+// Comparisons of such close keys are guesses that the processor gets wrong half the time. So the entries are first
+// counted into slices of the bucket, after which hardly any is out of order. Both sorts are stable.
+void Open_Set::sort_into_ready(std::uint32_t bucket) {
+  scratch_.clear();
+  const std::uint32_t newest = std::exchange(buckets_[bucket], no_node);
+  std::uint32_t oldest = newest;
+  for (std::uint32_t node = newest; node != no_node; node = nodes_[node].next) {
+    scratch_.push_back(nodes_[node].entry);
+    oldest = node;
   }
-  beyond_window_.erase(kept, beyond_window_.end());
+  nodes_[oldest].next = std::exchange(free_node_, newest);
+
+  constexpr std::size_t most_slices = 1024;
+  const auto slices = static_cast<std::uint32_t>(std::min(std::bit_ceil(2 * scratch_.size()), most_slices));
+  const auto slice_from_top = [&](const Entry& entry) {
+    return slices - 1 - static_cast<std::uint32_t>((position_of(entry.key) - bucket) * slices);
+  };
+  std::array<std::uint32_t, most_slices> places;
+  std::fill_n(places.begin(), slices, 0);
+  for (const Entry& entry : scratch_) ++places[slice_from_top(entry)];
+  std::exclusive_scan(places.begin(), places.begin() + slices, places.begin(), 0u);
+  ready_.resize(scratch_.size());
+  for (const Entry& entry : scratch_) ready_[places[slice_from_top(entry)]++] = entry;
+
+  for (auto next = ready_.begin() + 1; next != ready_.end(); ++next) {
+    if (next[-1].key >= next->key) continue;
+    const Entry entry = *next;
+    auto place = next;
+    for (; place != ready_.begin() && place[-1].key < entry.key; --place) *place = place[-1];
+    *place = entry;
+  }
 }
 
 }  // namespace velmora

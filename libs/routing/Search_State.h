@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <limits>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -63,7 +64,15 @@ class Search_State {
   float time(Edge edge) const { return labels_[edge].time; }
   Edge parent(Edge edge) const { return labels_[edge].parent; }
   // The edges that were reached or closed, each once, in the order in which that first happened.
-  std::span<const Edge> touched() const { return touched_; }
+  std::span<const Edge> touched() const { return {touched_.get(), touched_count_}; }
+
+  // An edge that is likely to be settled soon enough to load its data now, or `no_edge`.
+  Edge upcoming() const {
+    constexpr std::size_t lead = 4;
+    const auto entries = open_.upcoming();
+    return entries.size() < lead ? no_edge : entries[entries.size() - lead].edge;
+  }
+  [[gnu::always_inline]] void prefetch_labels(Edge first) const { prefetch_four(labels_, first); }
 
  private:
   // No cost improves on it, so that one comparison serves for "closed" and "no cheaper".
@@ -73,21 +82,23 @@ class Search_State {
   void reset();
 
   std::vector<Label> labels_;
-  std::vector<Edge> touched_;
+  std::unique_ptr<Edge[]> touched_;  // room for every edge and one more
+  std::size_t touched_count_ = 0;
   Open_Set open_;
 };
 
 inline void Search_State::touch(Edge edge) {
-  if (labels_[edge].cost >= unreached) touched_.push_back(edge);
+  touched_[touched_count_] = edge;
+  touched_count_ += labels_[edge].cost >= unreached;
 }
 
-inline void Search_State::reach(Edge edge, const Label& label, float estimate) {
+[[gnu::always_inline]] inline void Search_State::reach(Edge edge, const Label& label, float estimate) {
   touch(edge);
   labels_[edge] = label;
   open_.push({estimate, edge, label.cost});
 }
 
-inline std::optional<Search_State::Settled> Search_State::settle_next() {
+[[gnu::always_inline]] inline std::optional<Search_State::Settled> Search_State::settle_next() {
   while (!open_.empty()) {
     const Open_Set::Entry entry = open_.pop();
     // A label that was lowered or closed has left an entry behind, which no longer carries its cost.

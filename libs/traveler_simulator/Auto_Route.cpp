@@ -62,6 +62,9 @@ void Routing_Request::Compute_Auto_Route() {
   }
   mark_routed(path.travel_time);
   plan.tolls_est = path.money;
+  if (scenario.do_skimming)
+    plan.skim_travel_time = MasterType_IntegratedModel::network->Get_TTime_impl(
+        plan.origin_location, plan.destination_location, Vehicle_Type_Keys::SOV, _departure_time);
   plan._set_trajectory(path.steps);
   plan.origin_link = path.steps.front().link;
   plan.destination_link = path.steps.back().link;

@@ -12,8 +12,8 @@ namespace velmora {
 // Dollars for general traffic, medium-duty trucks and heavy-duty trucks.
 using Tolls = std::array<float, 3>;
 
-// What a search needs to price a road link.
-struct Road_Edge {
+// What a search needs to price a road link, in half a cache line.
+struct alignas(32) Road_Edge {
   float travel_time;      // seconds
   float length;           // metres
   float stopping_factor;  // how likely a stop at its end is
@@ -33,6 +33,13 @@ class Road_Graph {
   const Link_Graph& links() const { return *links_; }
   const Road_Edge& edge(Edge edge) const { return edges_[edge]; }
   float turn_penalty(Turn turn) const { return turn_penalties_[turn]; }
+
+  // Starts to load what a step from this edge reads.
+  [[gnu::always_inline]] void prefetch_successors(Edge edge) const {
+    links_->prefetch_successors(edge);
+    __builtin_prefetch(turn_penalties_.data() + *links_->turns(edge).begin());
+    prefetch_four(edges_, links_->lowest_head(edge));
+  }
 
   // Sets an edge's travel time and tolls, and the penalty of its `turn_index`th turn if it has that many.
   // No search may run meanwhile.

@@ -77,12 +77,18 @@ void Label_Origin(Search_State& state, const Road_Graph& graph, Edge origin, flo
 
 // Labels the edges that are cheaper to reach over `from` than in any way known so far.
 template <class Steps, class Heuristic>
-void Visit_Neighbors(Search_State& state, const Steps& steps, Search_State::Settled from, const Road_Prices& prices,
+[[gnu::always_inline]] inline void Visit_Neighbors(Search_State& state, const Steps& steps, Search_State::Settled from, const Road_Prices& prices,
                      Heuristic heuristic) {
   const Link_Graph& links = steps.graph.links();
+  // Each step reads a chain of arrays, each index from the one before: without this it would mostly wait for memory.
+  if (const Edge soon = state.upcoming(); soon != no_edge) {
+    steps.graph.prefetch_successors(soon);
+    state.prefetch_labels(links.lowest_head(soon));
+  }
   const float elapsed = state.time(from.edge);
   for (const Turn turn : links.turns(from.edge)) {
     const Edge to = links.head(turn);
+    if (state.is_closed(to)) continue;
     const Road_Edge& edge = steps.graph.edge(to);
     const float time = steps.time(turn, edge, elapsed);
     const float cost = prices.cost(edge, from.cost, time);

@@ -1,0 +1,119 @@
+#include "Boost_Router.h"
+
+#include <boost/graph/astar_search.hpp>
+#include <boost/graph/compressed_sparse_row_graph.hpp>
+#include <cmath>
+#include <limits>
+#include <utility>
+#include <vector>
+
+#include "routing/Routable_Network.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Turn_Movement.h"
+
+namespace {
+
+using Vertex = std::uint32_t;
+struct Arc {
+  float weight;
+};
+using Graph = boost::compressed_sparse_row_graph<boost::directedS, boost::no_property, Arc, boost::no_property, Vertex,
+                                                 std::uint32_t>;
+
+constexpr float infinite = std::numeric_limits<float>::max();
+
+float weight_of(const Link& link) {
+  return 0.18f * link.length * 125 / 201168 / Routable_Network::parameters().VOT_sov * 3600 + link.travel_time;
+}
+
+Graph graph_of(const Network& network) {
+  std::vector<std::pair<Vertex, Vertex>> ends;
+  std::vector<Arc> arcs;
+  for (const Link* link : network._links_container) {
+    for (const Turn_Movement* turn : link->outbound_turn_movements) {
+      ends.emplace_back(link->internal_id, turn->outbound_link->internal_id);
+      arcs.push_back({weight_of(*turn->outbound_link)});
+    }
+  }
+  return {boost::edges_are_sorted, ends.begin(), ends.end(), arcs.begin(),
+          static_cast<Vertex>(network._links_container.size())};
+}
+
+struct Arrived {};
+
+struct Visitor : boost::default_astar_visitor {
+  void discover_vertex(Vertex vertex, const Graph&) const { touched.push_back(vertex); }
+  void examine_vertex(Vertex vertex, const Graph&) const {
+    if (vertex == goal) throw Arrived{};
+    ++expanded;
+  }
+
+  Vertex goal;
+  std::vector<Vertex>& touched;
+  std::size_t& expanded;
+};
+
+}  // namespace
+
+struct Boost_Router::Search {
+  const Network& network;
+  Graph graph = graph_of(network);
+  std::size_t size = network._links_container.size();
+  std::vector<std::pair<float, float>> positions = {};
+  std::vector<float> weights = {};
+  std::vector<float> costs = std::vector(size, infinite);
+  std::vector<float> estimates = std::vector(size, infinite);
+  std::vector<Vertex> parents = std::vector<Vertex>(size);
+  std::vector<boost::default_color_type> colours = std::vector(size, boost::white_color);
+  std::vector<Vertex> touched = {};
+  std::size_t expanded = 0;
+};
+
+Boost_Router::Boost_Router(const Network& network) : search_(new Search{network}) {
+  for (const Link* link : network._links_container) {
+    const Intersection& end = *link->downstream_intersection;
+    search_->positions.emplace_back(end.x * 1250 / 381, end.y * 1250 / 381);
+    search_->weights.push_back(weight_of(*link));
+  }
+}
+
+Boost_Router::~Boost_Router() = default;
+
+double Boost_Router::route(const Link& origin, const Link& destination) {
+  Search& s = *search_;
+  const Vertex start = origin.internal_id, goal = destination.internal_id;
+  const auto heuristic = [&s, to = s.positions[goal]](Vertex vertex) {
+    const float dx = s.positions[vertex].first - to.first, dy = s.positions[vertex].second - to.second;
+    return std::sqrt(dx * dx + dy * dy) / 89;
+  };
+  s.costs[start] = s.weights[start];
+  s.estimates[start] = s.costs[start] + heuristic(start);
+
+  double cost = infinite;
+  try {
+    boost::astar_search_no_init(s.graph, start, heuristic, Visitor{{}, goal, s.touched, s.expanded}, s.parents.data(),
+                                s.estimates.data(), s.costs.data(), get(&Arc::weight, s.graph), s.colours.data(),
+                                get(boost::vertex_index, s.graph), std::less<float>(), std::plus<float>(), infinite,
+                                0.0f);
+  } catch (const Arrived&) {
+    cost = s.weights[start];
+    for (Vertex vertex = goal; vertex != start; vertex = s.parents[vertex]) cost += s.weights[vertex];
+  }
+  for (const Vertex vertex : s.touched) {
+    s.costs[vertex] = s.estimates[vertex] = infinite;
+    s.colours[vertex] = boost::white_color;
+  }
+  s.touched.clear();
+  return cost;
+}
+
+double Boost_Router::cost_of(std::span<const std::uint32_t> link_codes) const {
+  double cost = link_codes.empty() ? infinite : 0;
+  for (const std::uint32_t code : link_codes)
+    cost += weight_of(*search_->network.get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code)));
+  return cost;
+}
+
+std::size_t Boost_Router::expanded_links() const { return search_->expanded; }

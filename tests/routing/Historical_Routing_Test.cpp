@@ -1,0 +1,140 @@
+#include <gmock/gmock.h>
+
+#include <map>
+#include <string>
+
+#include "loaded_city/Roads.h"
+#include "repository/HDF5_Read_Write.h"
+#include "traffic_simulator/Turn_Movement.h"
+
+namespace velmora {
+namespace {
+
+using city::City;
+using city::codes_of;
+using city::Roads;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+constexpr city::Grid grid;
+constexpr int first = grid.eastward(0, 0), second = grid.eastward(1, 0), third = grid.eastward(2, 0);
+
+// One group of a result file.
+struct Measure {
+  explicit Measure(std::vector<int> record_ids)
+      : ids(std::move(record_ids)),
+        rows(2, std::vector<float>(ids.size())),
+        attributes{{"num_records", ids.size()}, {"num_timesteps", 24}, {"timestep", 3600}, {"start_time", 0}} {}
+
+  void write(h5::File& file, const std::string& group, const std::string& table, const std::string& id_table) const {
+    HDF5_Read_Write::Create_Array(file, group, id_table, ids, ids.size(), 0);
+    for (std::size_t row = 0; row < rows.size(); ++row)
+      HDF5_Read_Write::Write_Matrix(file, group, table, rows[row], row, claimed_rows, rows[row].size(), 0);
+    for (const auto& [name, value] : attributes) HDF5_Read_Write::Write_Attribute(file, group, name, value);
+  }
+
+  std::vector<int> ids;
+  std::vector<std::vector<float>> rows;
+  std::size_t claimed_rows = 2;
+  std::map<std::string, int> attributes;
+};
+
+// Two hours of an earlier run: the turn from the first street into the second took 5 s in one, 500 s in the other.
+struct History {
+  static History of_the_city() {
+    const Roads roads(City{});
+    std::vector<int> links, turns;
+    for (const Link* link : roads.network()._links_container) links.push_back(link->uuid);
+    for (const Turn_Movement* turn : roads.network()._turn_movements_container) turns.push_back(turn->dbid);
+    History history = {Measure(links), Measure(turns)};
+    const int jammed = Network::find_turn_movement(*roads.link(first), *roads.link(second))->internal_id;
+    history.turns.rows[0][jammed] = 5;
+    history.turns.rows[1][jammed] = 500;
+    return history;
+  }
+
+  // The city, set to route by this history, which is written into `folder`.
+  City city_with(const support::Temporary_Folder& folder) const {
+    h5::File file(folder / "earlier.h5", h5::File::truncate);
+    links.write(file, "link_moe", "link_travel_time", "link_uids");
+    turns.write(file, "turn_moe", "turn_penalty_by_entry", "turn_uids");
+    City city;
+    city.scenario["time_dependent_routing"] = "true";
+    city.scenario["input_result_database_name"] = '"' + folder.write("earlier.sqlite", "").string() + '"';
+    return city;
+  }
+
+  Measure links;
+  Measure turns;
+};
+
+TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
+  const support::Temporary_Folder folder;
+  const Roads roads(History::of_the_city().city_with(folder));
+  struct Case {
+    const char* why;
+    int departure;
+    std::size_t links;
+    float travel_time;
+  };
+  for (const auto& [why, departure, links, travel_time] : std::initializer_list<Case>{
+           {"a trip that starts now goes by the current times", 0, 3, 44},
+           {"a later one by history", 1000, 3, 49},
+           {"the turn is reached just before the jam", 3577, 3, 49},
+           {"and just in it", 3578, 5, 77},
+           {"after its end the history begins again", 7200, 3, 49},
+       }) {
+    const city::Route route = city::ask(compute_route, first, third, departure);
+    EXPECT_EQ(route.links.size(), links) << why;
+    EXPECT_NEAR(route.cost, travel_time, 0.1) << why;
+  }
+
+  const std::vector<Link*> straight_on = roads.links({first, second, third});
+  EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(1000, straight_on, 1), 49);
+  EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(4000, straight_on, 1), 544);
+}
+
+TEST(Historical_Routing, LiveUpdatesLeaveTheStaticGraphAlone) {
+  const support::Temporary_Folder folder;
+  const Roads roads(History::of_the_city().city_with(folder));
+  roads.routable()._update_edge_turn_cost(*roads.link(second), 300, 0, 0, {});
+  const std::vector<Link*> from = roads.links({first}), to = roads.links({third});
+  EXPECT_THAT(codes_of(roads.routable().compute_road_path({}, {from, to}, 0)), Not(Contains(second)));
+  EXPECT_THAT(codes_of(roads.routable()._compute_static_network_path({}, {from, to})),
+              ElementsAre(first, second, third));
+}
+
+TEST(Historical_Routing, ChecksTheFile) {
+  struct Case {
+    const char* why;
+    void (*change)(History&);
+    const char* message;
+  };
+  const History whole = History::of_the_city();
+  for (const auto& [why, change, message] : std::initializer_list<Case>{
+           {"a link too many", [](History& h) { h.links.ids.push_back(999); },
+            "There is a Link UID mismatch between MOE data 121 and existing network (120)"},
+           {"another link", [](History& h) { h.links.ids[2] = 999; },
+            "There is a Link UID mismatch between MOE data and existing network"},
+           {"another turn", [](History& h) { h.turns.ids[2] = 999; },
+            "There is a Turn UID mismatch between MOE data and existing network"},
+           {"a turn too many", [](History& h) { h.turns.ids.push_back(999); }, "There is a Turn UID mismatch"},
+           {"fewer turns are fine", [](History& h) { h.turns = Measure({h.turns.ids[0]}); }, "(nothing was thrown)"},
+           {"no records", [](History& h) { h.turns.attributes["num_records"] = 0; }, "\"num_records\" is 0"},
+           {"a narrow table", [](History& h) { h.turns.rows = {{1}, {2}}; }, "has 1 columns"},
+           {"steps without length", [](History& h) { h.turns.attributes["timestep"] = 0; }, "\"timestep\" of"},
+           {"a start before the day", [](History& h) { h.links.attributes["start_time"] = -1; }, "\"start_time\" of"},
+           {"rows that would fill the memory", [](History& h) { h.turns.claimed_rows = 1 << 30; }, "1073741824 steps"},
+           {"a missing attribute", [](History& h) { h.turns.attributes.erase("timestep"); }, "timestep"},
+       }) {
+    const support::Temporary_Folder folder;
+    History history = whole;
+    change(history);
+    const City city = history.city_with(folder);
+    EXPECT_FATAL(Roads{city}, message) << why;
+  }
+}
+
+}  // namespace
+}  // namespace velmora

@@ -1,0 +1,101 @@
+#include "routing/road/Travel_Time_Blend.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "scenario_manager/Scenario.h"
+
+namespace velmora {
+namespace {
+
+using Routing_Components::H5_Data_Array;
+using Scenario_Components::Types::GapCalculationStrategy;
+
+TEST(Historical_Times, EveryTimeHasABin) {
+  const H5_Data_Array four_steps = {.start_time = 200, .time_step = 100, .end_time = 600, .values = {}};
+  struct Case {
+    const char* why;
+    float time;
+    unsigned bin;
+  };
+  for (const auto& [why, time, bin] : std::initializer_list<Case>{
+           {"before the start", 50, 0},
+           {"fractions are cut", 299.9f, 0},
+           {"the last step", 599, 3},
+           {"wrapped to before the start", 600, 0},
+           {"wrapped into the table", 950, 1},
+           {"not a number", NAN, 0},
+       })
+    EXPECT_EQ(four_steps.bin(time), bin) << why;
+  EXPECT_LT(four_steps.bin(INFINITY), 4u);
+}
+
+// A link of 10 s after a turn that costs nothing now. It used to cost 10 s until 00:15, and 30 s from then on: so the
+// current time is 10 s, and the gap to the historical one at an early departure 2/3.
+struct Blend_Case {
+  const char* why;
+  void (*change)(Scenario&);
+  float departure;
+  float arrival;
+  float expected;
+  bool connected = false;
+  std::uint32_t record = 0;
+};
+
+float blended(float elapsed, float stretch) {
+  const float weight = std::exp(-std::pow(elapsed / (stretch * 1800), 2.5f));
+  return weight * 10 + (1 - weight) * 40;
+}
+
+template <GapCalculationStrategy strategy>
+void person_gaps(Scenario& scenario) {
+  scenario.use_person_gaps = true;
+  scenario.time_dependent_routing_gap_calculation_strategy = strategy;
+}
+
+TEST(Travel_Time_Blend, FadesFromCurrentToHistoricalTimes) {
+  const H5_Data_Array history = {
+      .record_count = 2, .time_step = 900, .end_time = 1800, .values = {10, -10, 30, 30}};
+  constexpr float link_gap = 2.0f / 3, agent_gap = 0.4f;
+  const auto defaults = [](Scenario&) {};
+  const auto own_factor = [](Scenario& s) { s.time_dependent_routing_weight_factor_cv = 2; };
+
+  for (const Blend_Case& c : std::initializer_list<Blend_Case>{
+           {"at the departure only the current time counts", defaults, 0, 0, 10},
+           {"later on the link's gap sets the pace", defaults, 60, 1060, blended(1000, link_gap)},
+           {"a departure beyond the assignment interval", defaults, 61, 61, 20},
+           {"no positive history at the departure", defaults, 0, 1000, 10, false, 1},
+           {"a turn without history", defaults, 0, 1000, 10, false, 2},
+           {"aggregate routing looks ahead a minute at least",
+            [](Scenario& s) { s.aggregate_routing = true, s.simulation_interval_length_in_second = 3; }, 45, 45, 10},
+           {"scale 0", [](Scenario& s) { s.time_dependent_routing_weight_scale = 0; }, 0, 0, 20},
+           {"the location puts the fading off", [](Scenario& s) { s.time_dependent_routing_weight_location = 300.9f; },
+            0, 1000, blended(700, link_gap)},
+           {"the gap is capped", [](Scenario& s) { s.time_dependent_routing_gap_cap = 0.5f; }, 0, 1000,
+            blended(1000, 0.5f)},
+           {"the agent's gap alone", [](Scenario& s) { s.time_dependent_routing_link_based_gap = false; }, 0, 1000,
+            blended(1000, agent_gap)},
+           {"the smaller gap", person_gaps<GapCalculationStrategy::use_min>, 0, 1000, blended(1000, agent_gap)},
+           {"the larger gap", person_gaps<GapCalculationStrategy::use_max>, 0, 1000, blended(1000, link_gap)},
+           {"the mean gap", person_gaps<GapCalculationStrategy::use_average>, 0, 1000,
+            blended(1000, (agent_gap + link_gap) / 2)},
+           {"a connected vehicle has its own factor", own_factor, 0, 1000, blended(1000, 2 * link_gap), true},
+           {"which others ignore", own_factor, 0, 1000, blended(1000, link_gap)},
+           {"a factor that is switched off",
+            [](Scenario& s) {
+              s.time_dependent_routing_weight_factor = 2;
+              s.time_dependent_routing_weight_factor_affects_calculation = false;
+            },
+            0, 1000, blended(1000, link_gap)},
+       }) {
+    Scenario scenario;
+    c.change(scenario);
+    const Blend_Parameters parameters = Blend_Parameters::of(scenario, c.connected);
+    const Travel_Time_Blend blend(history, parameters, agent_gap, c.departure, 0);
+    EXPECT_NEAR(blend.time_dep_cost_between(c.record, 0, 10, c.arrival), c.expected, 1e-4) << c.why;
+  }
+}
+
+}  // namespace
+}  // namespace velmora
