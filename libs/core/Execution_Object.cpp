@@ -4,6 +4,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Memory_Allocation.h"
+#include "core/Signal_Handler.h"
 #include "core/engine/Object_Block.h"
 #include "core/engine/Scheduled_Component_Manager.h"
 
@@ -36,7 +37,10 @@ void Scheduled_Object::move_into(Slot& slot) {
 }
 
 Revision Scheduled_Object::checked_revision(int iteration, int sub_iteration) {
-  if (iteration < 0) THROW_FATAL_ERROR("sstart < 0");
+  if (iteration < 0) {
+    PrintStack();
+    THROW_FATAL_ERROR("sstart < 0");
+  }
   return Revision(iteration, sub_iteration);
 }
 

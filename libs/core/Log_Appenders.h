@@ -5,6 +5,7 @@
 #include <functional>
 #include <log4cpp/CategoryStream.hh>
 #include <log4cpp/FileAppender.hh>
+#include <log4cpp/OstreamAppender.hh>
 #include <memory>
 
 namespace log4cpp {
@@ -17,6 +18,13 @@ class VelmoraFileAppender : public FileAppender {
     return appender.*&VelmoraFileAppender::_fileName;
   }
   static Layout* GetLayout(FileAppender& appender) { return &(appender.*&VelmoraFileAppender::_getLayout)(); }
+};
+
+// The same for an appender that writes to a stream.
+class VelmoraOstreamAppender : public OstreamAppender {
+ public:
+  VelmoraOstreamAppender() = delete;
+  static Layout* GetLayout(OstreamAppender& appender) { return &(appender.*&VelmoraOstreamAppender::_getLayout)(); }
 };
 
 // For tools that run without a log file: sends NOTICE and above to the console, and returns a source of streams.

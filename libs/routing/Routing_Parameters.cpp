@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Units.h"
 #include "scenario_manager/Options_File.h"
@@ -101,7 +102,10 @@ bool is_in(Range range, float value) {
 Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                            const std::filesystem::path& usage_report) {
   if (file.empty()) THROW_FATAL_ERROR("option file for 'multimodal_routing_model_file' was not specified");
-  Options_File options(file, "Routing Model", Options_File::ALL_LEVELS);
+  Options_File options = [&] {
+    const velmora::Error_Context context("scenario key 'multimodal_routing_model_file'");
+    return Options_File(file, "Routing Model", Options_File::ALL_LEVELS);
+  }();
 
   Routing_Parameters parameters;
   for (const auto& [name, read, fallback, member, range] : number_keys) {

@@ -148,7 +148,9 @@ TYPED_TEST(Scheduling, AFreedObjectIsNotRun) {
 
 TYPED_TEST(Scheduling, RejectsWhatCannotBeRun) {
   const auto agent = Make_Owned<TypeParam>();
+  const support::Log_Capture captured;
   EXPECT_FATAL(agent->Load_Event(&TypeParam::act, -1, 0), "sstart < 0");
+  EXPECT_EQ(captured.count("Stack trace"), 2u);
   EXPECT_FATAL(agent->Load_Event(&TypeParam::act, 0, -1), "bad subiteration -1");
   EXPECT_FATAL(agent->privReschedule({1, 0}), "without a callback");
   EXPECT_EQ(agent->next_revision(), __revision_omega);

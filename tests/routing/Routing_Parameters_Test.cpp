@@ -33,6 +33,7 @@ TEST(Routing_Parameters, RefusesWhatNoSearchCouldWorkWith) {
        })
     EXPECT_THAT(support::error_of([text = text] { read(text); }), testing::HasSubstr(message));
   EXPECT_FATAL(read_routing_parameters("", ""), "option file for 'multimodal_routing_model_file' was not specified");
+  EXPECT_FATAL(read_routing_parameters("gone", ""), "does not exist (scenario key 'multimodal_routing_model_file')");
 }
 
 }  // namespace

@@ -120,6 +120,37 @@ TEST_F(Reading, RefusesWhatCannotRun) {
   for (const auto& refused : cases) EXPECT_FATAL(read(refused.members), refused.message) << refused.members;
 }
 
+TEST_F(Reading, NamesTheKeyOfAnUnknownNameOrAMissingFile) {
+  const struct {
+    std::string key;
+    std::string value;
+  } cases[] = {
+      {"early_exit", R"("x")"},
+      {"rng_type", R"("x")"},
+      {"merging_mode", R"("x")"},
+      {"time_dependent_routing_gap_calculation_strategy", R"("x")"},
+      {"read_trip_factors", R"({"x": 1})"},
+      {"toll_mdt_hdt_factors", R"({"x": 1})"},
+      {"spacing_shift_by_mode", R"({"x": 1})"},
+      {"replan", R"({"x": true})"},
+      {"time_of_day_period_endpoint_hours", "[]"},
+      {"model_directory", R"("x")"},
+      {"input_directory", R"("x")"},
+      {"input_demand_database_name", R"("x")"},
+      {"input_supply_database_name", R"("x")"},
+      {"input_result_database_name", R"("x", "time_dependent_routing": true)"},
+      {"input_freight_database_name", R"("x", "use_freight_model": true)"},
+      {"input_highway_skim_file", R"("x", "read_skim_tables": true)"},
+      {"vehicle_tracking_list_file_name", R"("x")"},
+      {"external_popsyn_solver_filename", R"("x", "use_external_popsyn_solver": true)"},
+  };
+  for (const auto& [key, value] : cases) {
+    const std::string members = '"' + key + "\": " + value;
+    EXPECT_FATAL(read(members), " (scenario key '" + key + "')");
+  }
+  EXPECT_THAT(support::error_of([&] { read(R"("jam_density": "x")"); }), testing::EndsWith("value. (x)"));
+}
+
 TEST_F(Reading, RecordsTheForcedOutputsLast) {
   const Options_File options = Scenario("", true, false).read_scenario_data(scenario_file(""), true, false);
   std::vector<std::string> last;

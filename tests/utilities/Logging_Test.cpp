@@ -6,6 +6,7 @@
 #include <log4cpp/Category.hh>
 
 #include "core/Fatal_Error.h"
+#include "core/Log_Appenders.h"
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
 
@@ -32,6 +33,13 @@ TEST_F(Logging, TheFileGetsInfoAndTheConsoleNoticesOnceHoweverOftenItIsSetUp) {
   Log::noticeStream() << "link " << 7;
   EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::MatchesRegex("[-0-9]+ [:,0-9]+ \\[NOTICE\\] link 7\n"));
   EXPECT_THAT(read_file("log/run.log"), HasSubstr("[  INFO] Successfully initialized logging from defaults"));
+}
+
+TEST_F(Logging, TheConsoleLayoutCanBeCopied) {
+  ASSERT_TRUE(Log::initialize_logger("none", "run.log", true));
+  auto& console = dynamic_cast<log4cpp::OstreamAppender&>(*Log::Log().getAppender("cout"));
+  const auto layout = velmora::copyLayout(log4cpp::VelmoraOstreamAppender::GetLayout(console));
+  EXPECT_THAT(layout->format({"", "text", "", log4cpp::Priority::WARN}), HasSubstr(" [  WARN] text\n"));
 }
 
 TEST_F(Logging, AnOldLogIsArchivedUnderTheNextFreeNumber) {

@@ -2,7 +2,6 @@
 #include <cfloat>
 
 #include "core/Fatal_Error.h"
-#include "core/Text_Forms.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
 namespace Scenario_Components {
@@ -43,8 +42,7 @@ void Scenario_Reader::read_fuel() {
 void Scenario_Reader::read_road_pricing() {
   READ_KEY(congestion_pricing, false);
   scenario_.toll_mdt_hdt_factors =
-      velmora::map_keys(read_factors("toll_mdt_hdt_factors", {{"MD_TRUCK", 1.5f}, {"HD_TRUCK", 2.0f}}),
-                        Vehicle_Components::Types::vehicleTypeFromString);
+      read_factors_by_mode("toll_mdt_hdt_factors", {{"MD_TRUCK", 1.5f}, {"HD_TRUCK", 2.0f}});
   if (scenario_.congestion_pricing) {
     READ_KEY(num_assignment_intervals_to_toll, 1);
     READ_KEY(congestion_toll_rate_dollar_per_hour, 0.0f);

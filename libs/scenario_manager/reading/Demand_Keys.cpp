@@ -39,6 +39,7 @@ void Scenario_Reader::read_population() {
 void Scenario_Reader::load_population_solver() {
   if (!scenario_.use_external_popsyn_solver) return;
   Log::infoStream() << "Using shared PopSyn library: " << scenario_.external_popsyn_solver_filename;
+  const velmora::Error_Context context = about_key("external_popsyn_solver_filename");
   velmora::DllSoHandler solver;
   solver.Load_Process(scenario_.external_popsyn_solver_filename.string());
   PopSyn::Implementations::Synthesis_Zone_Base_Implementation<MasterType_IntegratedModel>::_popsyn_api = solver;

@@ -21,7 +21,11 @@ void Scenario_Reader::read_directories() {
   scenario_.model_directory = absolute(scenario_.model_directory);
   READ_KEY(input_directory, scenario_.model_directory);
   require_name("input_directory", scenario_.input_directory);
-  scenario_.input_directory = find_input_directory(scenario_.model_directory, scenario_.input_directory);
+  {
+    const velmora::Error_Context context =
+        about_key(options_.has_parameter("input_directory") ? "input_directory" : "model_directory");
+    scenario_.input_directory = find_input_directory(scenario_.model_directory, scenario_.input_directory);
+  }
   scenario_.database_name = options_.get_parameter<std::string>("database_name");
 
   if (request_.disable_outputs || request_.scenario_in_subdirectory) {
@@ -43,15 +47,14 @@ void Scenario_Reader::read_input_databases() {
   READ_KEY(input_demand_database_name, database_file_name(scenario_, "Demand"));
   READ_KEY(input_supply_database_name, database_file_name(scenario_, "Supply"));
   READ_KEY(input_freight_database_name, database_file_name(scenario_, "Freight"));
-  scenario_.input_demand_database_name =
-      require_database_file(scenario_, scenario_.input_demand_database_name, "Demand");
-  scenario_.input_supply_database_name =
-      require_database_file(scenario_, scenario_.input_supply_database_name, "Supply");
+  require_database("input_demand_database_name", scenario_.input_demand_database_name, "Demand");
+  require_database("input_supply_database_name", scenario_.input_supply_database_name, "Supply");
 }
 
 void Scenario_Reader::find_result_database() {
   if (!scenario_.time_dependent_routing && !scenario_.read_trajectories) return;
   READ_KEY(input_result_database_name, database_file_name(scenario_, "Result"));
+  const velmora::Error_Context context = about_key("input_result_database_name");
   const auto found = find_database_file(scenario_, scenario_.input_result_database_name, "Result");
   if (!found) THROW_FATAL_ERROR("Time-dependent routing/trajectory reading enabled: a Result DB is required");
   scenario_.input_result_database_name = *found;
@@ -59,9 +62,10 @@ void Scenario_Reader::find_result_database() {
 
 void Scenario_Reader::read_output_databases() {
   if (request_.disable_outputs) return;
-  if (options_.has_parameter("input_popsyn_database_name"))
-    scenario_.input_popsyn_database_name =
-        require_database_file(scenario_, options_.get_parameter<Path>("input_popsyn_database_name"), "Popsyn");
+  if (options_.has_parameter("input_popsyn_database_name")) {
+    scenario_.input_popsyn_database_name = options_.get_parameter<Path>("input_popsyn_database_name");
+    require_database("input_popsyn_database_name", scenario_.input_popsyn_database_name, "Popsyn");
+  }
 
   READ_KEY(output_demand_database_name, database_file_name(scenario_, "Demand"));
   READ_KEY(output_supply_database_name, database_file_name(scenario_, "Supply"));
@@ -84,12 +88,6 @@ void Scenario_Reader::read_output_databases() {
   Log::noticeStream() << "  output_freight_database_name: " << scenario_.output_freight_database_name;
   Log::noticeStream() << "  output_result_database_name: " << scenario_.output_result_database_name;
   Log::noticeStream() << "  output_result_h5_name:       " << scenario_.output_result_h5_name;
-}
-
-void Scenario_Reader::find_freight_database() {
-  if (scenario_.use_freight_model)
-    scenario_.input_freight_database_name =
-        require_database_file(scenario_, scenario_.input_freight_database_name, "Freight");
 }
 
 }  // namespace Scenario_Components

@@ -52,6 +52,7 @@ void Scenario_Reader::read_tracking_list() {
   if (scenario_.vehicle_tracking_list_file_name.empty()) return;
   FORCE_KEY(vehicle_trajectory_sample_rate, 0.0f);
   FORCE_KEY(use_vehicle_tracking_list, true);
+  const velmora::Error_Context context = about_key("vehicle_tracking_list_file_name");
   File_IO::File_Reader list(scenario_.vehicle_tracking_list_file_name, ",\t");
   while (list.Read()) {
     int vehicle = 0;  // what a line without a number stands for, a header too

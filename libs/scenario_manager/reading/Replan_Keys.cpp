@@ -5,8 +5,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Text_Forms.h"
-#include "scenario_manager/Options_File.h"
-#include "scenario_manager/Scenario.h"
+#include "scenario_manager/reading/Scenario_Reader.h"
 
 namespace Scenario_Components::Implementations {
 
@@ -18,8 +17,10 @@ void Scenario::get_params_for_replanable_options(Options_File& options) {
     replanable_options[static_cast<ReplanableType>(type)] = false;
 
   options.warn_if_dissolved("replan");
-  for (const auto& [choice, wanted] : options.get_parameter("replan", std::map<std::string, bool>()))
+  for (const auto& [choice, wanted] : options.get_parameter("replan", std::map<std::string, bool>())) {
+    const velmora::Error_Context context = about_key("replan");
     replanable_options[replanTypeFromString(choice)] = wanted;
+  }
 
   const struct {
     const char* key;

@@ -75,8 +75,8 @@ void Scenario_Reader::read_time_dependent_weights() {
   READ_KEY(time_dependent_routing_weight_factor_affects_calculation, true);
   READ_KEY(time_dependent_routing_weight_factor_affects_choice, true);
   scenario_.time_dependent_routing_weight_factor_affects_choice |= scenario_.time_dependent_routing_use_msa;
-  scenario_.time_dependent_routing_gap_calculation_strategy = Types::gap_calculation_strategy_from_string(
-      read_text("time_dependent_routing_gap_calculation_strategy", "use_max"));
+  scenario_.time_dependent_routing_gap_calculation_strategy = read_name(
+      "time_dependent_routing_gap_calculation_strategy", "use_max", Types::gap_calculation_strategy_from_string);
   READ_KEY(time_dependent_routing_allow_experienced_tt, true);
   options_.rename_parameter("use_fixed_penetration_rates_for_cv", "fix_connectivity_penetration_rate_cv");
   options_.rename_parameter("penetration_rate_cv", "connectivity_penetration_rate_cv");

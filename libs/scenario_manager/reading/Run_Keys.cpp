@@ -66,15 +66,16 @@ void Scenario_Reader::read_trip_factors() {
   Log::info("read trip factors:");
   for (const auto& [name, factor] : read_factors("read_trip_factors", {{"External", 1.0f}})) {
     Log::info("  " + name + ": " + std::to_string(factor));
+    const velmora::Error_Context context = about_key("read_trip_factors");
     scenario_.read_trip_factors[Demand_Components::Types::tripTypeFromString(name)] = factor;
   }
 }
 
 void Scenario_Reader::read_run_options() {
-  scenario_.early_exit = Types::earlyExitFromString(read_text("early_exit", "none"));
+  scenario_.early_exit = read_name("early_exit", "none", Types::earlyExitFromString);
   READ_KEY(use_link_based_routing, false);
-  scenario_.rng_type = Types::rngTypeFromString(read_text("rng_type", "DETERMINISTIC"));
-  scenario_.merging_mode = Types::mergingModeFromString(read_text("merging_mode", "PROPORTION_TO_DEMAND"));
+  scenario_.rng_type = read_name("rng_type", "DETERMINISTIC", Types::rngTypeFromString);
+  scenario_.merging_mode = read_name("merging_mode", "PROPORTION_TO_DEMAND", Types::mergingModeFromString);
   READ_KEY(seed, 0);
   READ_KEY(skim_seed, 0);
   READ_KEY(node_control_flag, 1);

@@ -1,6 +1,10 @@
 #include "scenario_manager/reading/Scenario_Reader.h"
 
+#include <stdexcept>
+
 #include "core/Fatal_Error.h"
+#include "core/Text_Forms.h"
+#include "scenario_manager/File_Lookup.h"
 
 namespace Scenario_Components {
 
@@ -52,8 +56,6 @@ void Scenario_Reader::run() {
       {&Scenario_Reader::read_ride_hailing},
       {&Scenario_Reader::read_parking},
       {&Scenario_Reader::read_charging_stations},
-      {&Scenario_Reader::read_freight_switch},
-      {&Scenario_Reader::find_freight_database, with_file},
       {&Scenario_Reader::read_freight},
       {&Scenario_Reader::read_interval_counts},
       {&Scenario_Reader::read_traffic_model},
@@ -81,6 +83,23 @@ std::map<std::string, float> Scenario_Reader::read_factors(std::string_view key,
                                                            std::map<std::string, float> fallback) {
   options_.warn_if_dissolved(key);
   return options_.get_parameter(key, std::move(fallback));
+}
+
+std::map<Vehicle_Type_Keys, float> Scenario_Reader::read_factors_by_mode(std::string_view key,
+                                                                         std::map<std::string, float> fallback) {
+  return velmora::map_keys(read_factors(key, std::move(fallback)), [&](const std::string& name) {
+    try {
+      return Vehicle_Components::Types::vehicleTypeFromString(name);
+    } catch (const std::runtime_error& unknown) {
+      const velmora::Error_Context context = about_key(key);
+      THROW_FATAL_ERROR(unknown.what());
+    }
+  });
+}
+
+void Scenario_Reader::require_database(std::string_view key, Path& name, const std::string& kind) const {
+  const velmora::Error_Context context = about_key(key);
+  name = require_database_file(scenario_, name, kind);
 }
 
 void Scenario_Reader::require_positive(std::string_view key, double value) {

@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "core/Error_Context.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
 
@@ -17,6 +18,11 @@
 #define FORCE_KEY(key, value) force(#key, scenario_.key, value)
 
 namespace Scenario_Components {
+
+// While the result lives, a fatal error names `key`: for converters and look-ups, which see only its value.
+inline velmora::Error_Context about_key(std::string_view key) {
+  return velmora::Error_Context("scenario key '" + std::string(key) + "'");
+}
 
 // Fills a scenario from its options in steps. Their order is fixed: later steps use what earlier ones have read, and
 // it decides which of two errors is reported.
@@ -46,8 +52,20 @@ class Scenario_Reader {
     member = options_.assert_parameter<T>(key, std::move(value));
   }
 
+  // The enumerator that `convert` gives for the key's text.
+  template <class Convert>
+  auto read_name(std::string_view key, std::string fallback, Convert convert) {
+    const std::string name = read_text(key, std::move(fallback));
+    const velmora::Error_Context context = about_key(key);
+    return convert(name);
+  }
+
   std::string read_text(std::string_view key, std::string fallback);
   std::map<std::string, float> read_factors(std::string_view key, std::map<std::string, float> fallback);
+  std::map<Vehicle_Type_Keys, float> read_factors_by_mode(std::string_view key, std::map<std::string, float> fallback);
+
+  // Replaces `name`, the value of `key`, by the database that it leads to; a fatal error if there is none.
+  void require_database(std::string_view key, Path& name, const std::string& kind) const;
 
   // For lengths, counts and divisors: anything else is a fatal error that names the key.
   static void require_positive(std::string_view key, double value);
@@ -59,7 +77,6 @@ class Scenario_Reader {
   void read_input_databases();
   void find_result_database();
   void read_output_databases();
-  void find_freight_database();
 
   // Run_Keys.cpp
   void size_agent_blocks();
@@ -118,7 +135,6 @@ class Scenario_Reader {
   void read_ride_hailing();
   void read_parking();
   void read_charging_stations();
-  void read_freight_switch();
   void read_freight();
 
   // Cost_Keys.cpp

@@ -70,10 +70,10 @@ void Scenario_Reader::read_charging_stations() {
   READ_KEY(Private_Charger_Access_For_PVs, false);
 }
 
-void Scenario_Reader::read_freight_switch() { READ_KEY(use_freight_model, false); }
-
 void Scenario_Reader::read_freight() {
+  READ_KEY(use_freight_model, false);
   if (!scenario_.use_freight_model) return;
+  require_database("input_freight_database_name", scenario_.input_freight_database_name, "Freight");
   READ_KEY(chain_fixed_freight_trips, false);
   READ_KEY(synthesize_b2b_demand, false);
   READ_KEY(model_b2b_delivery, false);

@@ -40,9 +40,13 @@ void Scenario_Reader::locate_skim_files() {
   s.output_transit_skim_file = resolve_path(s.output_directory, s.output_transit_skim_file);
 
   if (s.read_skim_tables) {
-    s.input_highway_skim_file = find_input_file(s, s.input_highway_skim_file);
+    const auto find = [&](std::string_view key, const Path& name) {
+      const velmora::Error_Context context = about_key(key);
+      return find_input_file(s, name);
+    };
+    s.input_highway_skim_file = find("input_highway_skim_file", s.input_highway_skim_file);
     // A model of roads alone has no transit skims to name.
-    s.input_transit_skim_file = transit_named ? find_input_file(s, s.input_transit_skim_file) : Path();
+    s.input_transit_skim_file = transit_named ? find("input_transit_skim_file", s.input_transit_skim_file) : Path();
     Log::noticeStream() << "  input_highway_skim_file:     " << s.input_highway_skim_file;
     Log::noticeStream() << "  input_transit_skim_file:     " << s.input_transit_skim_file;
   }
@@ -56,10 +60,12 @@ void Scenario_Reader::limit_transit_skims() {
 
 void Scenario_Reader::read_skim_periods() {
   READ_KEY(time_of_day_period_endpoint_hours, (std::vector{Hours(6), Hours(9), Hours(15), Hours(19), Hours(24)}));
-  if (scenario_.time_of_day_period_endpoint_hours.size() != 5)
+  if (scenario_.time_of_day_period_endpoint_hours.size() != 5) {
+    const velmora::Error_Context context = about_key("time_of_day_period_endpoint_hours");
     THROW_FATAL_ERROR(
         "time of day periods are currently defined as morning, ampeak, offpeak, pmpeak, night. Make sure only 5 values "
         "of end are specified.");
+  }
 
   if (scenario_.read_skim_tables) {
     FORCE_KEY(do_skimming, true);

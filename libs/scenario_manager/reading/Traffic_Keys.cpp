@@ -9,7 +9,6 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/String_Utilities.h"
-#include "core/Text_Forms.h"
 #include "io/About_Model.h"
 #include "io/Database.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
@@ -168,8 +167,7 @@ void Scenario_Reader::read_old_multiclass_keys() {
 void Scenario_Reader::read_spacing_shifts() {
   options_.warn_if_dissolved("spacing_shift_by_mode");
   if (!options_.has_parameter("spacing_shift_by_mode")) return;
-  scenario_.spacing_shift_by_mode =
-      velmora::map_keys(read_factors("spacing_shift_by_mode", {}), Vehicle_Components::Types::vehicleTypeFromString);
+  scenario_.spacing_shift_by_mode = read_factors_by_mode("spacing_shift_by_mode", {});
 }
 
 }  // namespace Scenario_Components
