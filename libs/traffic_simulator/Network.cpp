@@ -1,8 +1,8 @@
 #include "traffic_simulator/Network.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <cmath>
+#include <cstdint>
 #include <ranges>
 
 #include "core/Fatal_Error.h"
