@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <map>
 #include <string>
 
@@ -95,6 +96,15 @@ TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
   EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(4000, straight_on, 1), 544);
 }
 
+TEST(Historical_Routing, ATreeGoesByHistoryAlone) {
+  const support::Temporary_Folder folder;
+  const Roads roads(History::of_the_city().city_with(folder));
+  const Road_Tree tree = roads.routable()._compute_static_network_tree({.origins = roads.links({first})});
+  const auto entry = std::ranges::find(tree.entries, roads.link(second), &Road_Tree::Entry::link);
+  ASSERT_NE(entry, tree.entries.end());
+  EXPECT_NEAR(entry->time, 22 + 5 + 22, 0.1);
+}
+
 TEST(Historical_Routing, LiveUpdatesLeaveTheStaticGraphAlone) {
   const support::Temporary_Folder folder;
   const Roads roads(History::of_the_city().city_with(folder));
@@ -122,7 +132,11 @@ TEST(Historical_Routing, ChecksTheFile) {
            {"a turn too many", [](History& h) { h.turns.ids.push_back(999); }, "There is a Turn UID mismatch"},
            {"fewer turns are fine", [](History& h) { h.turns = Measure({h.turns.ids[0]}); }, "(nothing was thrown)"},
            {"no records", [](History& h) { h.turns.attributes["num_records"] = 0; }, "\"num_records\" is 0"},
-           {"a narrow table", [](History& h) { h.turns.rows = {{1}, {2}}; }, "has 1 columns"},
+           {"a narrow table",
+            [](History& h) {
+              h.turns.rows = {{1}, {2}};
+            },
+            "has 1 columns"},
            {"steps without length", [](History& h) { h.turns.attributes["timestep"] = 0; }, "\"timestep\" of"},
            {"a start before the day", [](History& h) { h.links.attributes["start_time"] = -1; }, "\"start_time\" of"},
            {"rows that would fill the memory", [](History& h) { h.turns.claimed_rows = 1 << 30; }, "1073741824 steps"},

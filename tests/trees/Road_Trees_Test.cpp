@@ -40,8 +40,7 @@ TEST(Road_Tree, ReportsTimeTollAndDistanceOfWhatItReaches) {
            {"one that ends beyond it is not", {east(2)}, {east(2), east(3)}, 199, {{east(2), 10, 0, 200}}},
            {"no origin", {}, {east(0)}, 0, {}},
        }) {
-    std::vector<Link*> origins;
-    for (const int code : origin_codes) origins.push_back(city.link(code));
+    const std::vector<Link*> origins = city.links(origin_codes);
     const velmora::Road_Tree tree =
         city.routable()._compute_static_network_tree({.origins = origins, .targets = &targets, .limit = limit});
     std::vector<Entry> found;

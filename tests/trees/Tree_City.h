@@ -2,11 +2,8 @@
 
 #include "city/Transit.h"
 #include "core/World.h"
-#include "loaded_city/Loaded_City.h"
+#include "loaded_city/Roads.h"
 #include "routing/Graph_Pool.h"
-#include "routing/Routable_Network.h"
-#include "traffic_simulator/Link.h"
-#include "traffic_simulator/Network.h"
 
 namespace city {
 
@@ -28,14 +25,12 @@ inline City city_with_trees(const Transit_Plan& plan = {}) {
 }
 
 // A city in a world with workers, whose run ends when the trees have grown.
-class Tree_City : public Loaded_City {
+class Tree_City : public Roads {
  public:
-  explicit Tree_City(const City& city, int workers = 4) : Loaded_City(city, settings(workers)) {}
+  explicit Tree_City(const City& city, int workers = 4) : Roads(city, settings(workers)) {}
 
   void turn() const { velmora::World::Instance().Start_Turning(folder.path()); }
 
-  Link* link(int code) const { return network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code)); }
-  Routable_Network& routable() const { return *network()._routable_networks.front(); }
   velmora::Tree_Results& results() const { return routable()._graph_pool().tree_results; }
 
  private:
