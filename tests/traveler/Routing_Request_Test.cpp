@@ -92,6 +92,28 @@ TEST(Auto_Route, ChoosesAsTheTravellerAndTheVehicleWould) {
   }
 }
 
+TEST(Auto_Route, LongTripsGoRoundStops) {
+  const city::Roads roads(City{});
+  roads.scenario().long_distance_passenger_stopping_penalty = 1000;
+  roads.scenario().long_distance_freight_stopping_penalty = 0;
+  struct Case {
+    const char* why;
+    float threshold_in_miles;  // the trip is a quarter of a mile
+    Vehicle_Type_Keys mode;
+    bool stops;
+  };
+  for (const auto& [why, threshold, mode, stops] : std::initializer_list<Case>{
+           {"a short trip", 0.3f, Vehicle_Type_Keys::SOV, true},
+           {"a long one", 0.2f, Vehicle_Type_Keys::SOV, false},
+           {"freight has its own penalty", 0.2f, Vehicle_Type_Keys::HD_TRUCK, true},
+       }) {
+    roads.scenario().long_distance_trip_threshold_in_miles = threshold;
+    Trip trip(roads, mode);
+    trip.request->_Compute_Route();
+    EXPECT_EQ(trip.uses(grid.eastward(0, 1)), stops) << why;
+  }
+}
+
 TEST(Auto_Route, OnlyATaxiOrAHostMayFindNoRoute) {
   City city;
   std::erase_if(city.rows<city::io::Connect>(),
