@@ -88,9 +88,9 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
   return elapsed - steps.graph.edge(current).travel_time;
 }
 
-velmora::Search_State& Routable_Network::tree_labels() {
-  if (!tree_labels_) tree_labels_.emplace(graphs_.multimodal_graph->links().edge_count());
-  return *tree_labels_;
+velmora::Multimodal_A_Star& Routable_Network::multimodal_search() {
+  if (!graphs_.multimodal_graph) THROW_FATAL_ERROR("There is no multimodal graph: \"multimodal_routing\" is off.");
+  return multimodal_search_ ? *multimodal_search_ : multimodal_search_.emplace(graphs_);
 }
 
 void _construct_routable_networks(Network& network) {

@@ -9,6 +9,7 @@
 #include "core/Model.h"
 #include "routing/Routable_Agent.h"
 #include "routing/Routing_Parameters.h"
+#include "routing/multimodal/Multimodal_A_Star.h"
 #include "routing/road/A_Star.h"
 #include "routing/road/Road_Path.h"
 #include "routing/trees/Road_Tree.h"
@@ -43,6 +44,13 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // The tree over the graph that `compute_road_path` uses, for a departure now.
   velmora::Road_Tree _compute_static_network_tree(const velmora::Road_Tree_Query& query);
 
+  // The cheapest path that the query's mode allows; fatal without "multimodal_routing". The answer is valid until the
+  // next multimodal search.
+  const velmora::Multimodal_Path& _compute_multimodal_network_path(const velmora::Routable_Agent& agent,
+                                                                   const velmora::Multimodal_Query& query) {
+    return multimodal_search().search(agent, query);
+  }
+
   // Publishes a road link's travel time and tolls, and the cost of one of its outbound turns, to the graph that
   // `compute_road_path` uses, and so to every routable network. No search may run meanwhile.
   void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
@@ -56,14 +64,16 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // This thread's labels for the edges of the road graphs.
   velmora::Search_State& road_labels() { return road_search_.state(); }
   // Those for trees over the multimodal graph, which has to exist. They are made on first use.
-  velmora::Search_State& tree_labels();
+  velmora::Search_State& tree_labels() { return multimodal_search().labels().state(); }
 
  private:
+  velmora::Multimodal_A_Star& multimodal_search();
+
   static inline Routing_Parameters parameters_;
 
   Graph_Pool& graphs_;
   velmora::A_Star road_search_;
-  std::optional<velmora::Search_State> tree_labels_;
+  std::optional<velmora::Multimodal_A_Star> multimodal_search_;  // from its first use on
 };
 
 // Builds the graphs of a network after its `_simulation_initialize`, and gives it a routable network for each worker

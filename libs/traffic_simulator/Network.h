@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <map>
 #include <span>
@@ -142,6 +143,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<TNC_Operator*> _person_tnc_operators;
   std::vector<TNC_Operator*> _meals_and_grocery_tnc_operators;
   std::vector<TNC_Operator*> _relocator_tnc_operators;
+  // By zone index, two tables of the seconds that passengers waited in each hour. Empty until the fleets report any.
+  std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
 
   // By column of the table location_attributes, a value for each location.
   std::map<std::string, std::vector<float>> _location_attributes;

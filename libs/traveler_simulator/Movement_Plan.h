@@ -49,6 +49,13 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   // Throws a std::out_of_range if the traveller is on no link.
   float _update_trajectory(std::span<const velmora::Path_Step> path,
                            Scenario_Components::Types::Cause_For_Enroute_Switching cause);
+  // Replaces the trajectory by a multimodal path, and fills `length`, the totals and `routed_travel_time`; a path of
+  // one link leaves the latter two. A path that contradicts itself is fatal.
+  void _set_multimodal_trajectory(std::span<const velmora::Multimodal_Path_Element> path);
+  // Fatal unless every unit is multimodal.
+  void _validate_multimodal_trajectory() const;
+  // Makes every unit a multimodal one that keeps only its link and the time of entering it.
+  void _upgrade_trajectory_to_mm();
   // Removes the units from `begin` until before `end`, or all. Position and `length` stay; a bad range is fatal.
   void _clear_trajectory(int begin, int end);
   void _clear_trajectory() { trajectory_container.clear(); }
@@ -98,6 +105,8 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   float access_egress_ovtt = 0;
   float tolls_est = 0;
   std::vector<Vehicle_Type_Keys> mode_history;
+  Route_Totals mm_path_totals;  // of a multimodal route
+  Route_Totals mm_los_totals;   // the same with money in whole cents
 
   // What happens on the way.
   std::int64_t current_trajectory_index = -1;  // -1 before the first link

@@ -30,7 +30,10 @@ void Routing_Request::_Compute_Route() {
   }
   if (!_movement_plan->origin_location || !_movement_plan->destination_location)
     THROW_FATAL_ERROR("A route between links without locations is not supported.");
-  Compute_Auto_Route();
+  if (MasterType_IntegratedModel::scenario->multimodal_routing && is_multimodal(_movement_plan->mode()))
+    Compute_MM_Route();
+  else
+    Compute_Auto_Route();
 }
 
 velmora::Routable_Agent Routing_Request::search_agent() const {

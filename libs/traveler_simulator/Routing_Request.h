@@ -4,6 +4,7 @@
 #include "core/Model.h"
 #include "routing/Routable_Agent.h"
 #include "routing/Router.h"
+#include "routing/multimodal/Multimodal_Path.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
 namespace Routing_Components::Implementations {
@@ -27,9 +28,14 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public velmora:
   bool _force_static_routing = false;
   // A traveller's car trip without a route is fatal. A host may ask for any pair, and sets this.
   bool _allow_no_route = false;
+  // A multimodal search does without estimate and scan limit, to check what these do to its answer.
+  bool _search_exhaustively = false;
 
  private:
   void Compute_Auto_Route();
+  void Compute_MM_Route();
+  // Writes a path into the plan; false if it is no trip of the plan's mode.
+  bool accept_multimodal_path(const velmora::Multimodal_Path& path);
 
   // The plan's traveller and vehicle as a search sees them.
   velmora::Routable_Agent search_agent() const;

@@ -4,6 +4,7 @@
 
 #include "core/Model.h"
 #include "scenario_manager/Scenario_Types.h"
+#include "traveler_simulator/Multimodal_Trajectory_Unit.h"
 
 namespace Movement_Plan_Components::Implementations {
 
@@ -26,6 +27,8 @@ class Trajectory_Unit_Implementation<MasterType_IntegratedModel> final {
 
   std::int32_t switch_number = 0;  // how often the plan had been routed anew when this unit was added
   Scenario_Components::Types::Cause_For_Enroute_Switching switch_cause = {};
+
+  Multimodal_Part multimodal = {};  // empty on a trip by road
 };
 
 }  // namespace Movement_Plan_Components::Implementations

@@ -1,7 +1,8 @@
 #include <array>
 
 #include "Transit_City.h"
-#include "traffic_simulator/Multimodal_Connections.h"
+#include "routing/Graph_Pool.h"
+#include "routing/Routable_Network.h"
 #include "transit_agencies_operations/Transit_Agency.h"
 
 namespace city {
@@ -12,8 +13,10 @@ using testing::IsEmpty;
 
 std::vector<int> successors(const Link& link) {
   std::vector<int> codes;
-  Link_Components::for_each_successor(link, [&](const Link& next, const Turn_Movement* turn) {
-    EXPECT_EQ(turn != nullptr, link.is_road() && next.is_road());
+  const auto& graph = *MasterType_IntegratedModel::network->_routable_networks.front()->_graph_pool().multimodal_graph;
+  graph.for_each_successor(graph.links().edge_of(&link), [&](velmora::Edge edge, velmora::Turn turn) {
+    const Link& next = *graph.links().link(edge);
+    EXPECT_EQ(turn != velmora::no_turn, link.is_road() && next.is_road());
     codes.push_back(next.uuid);
   });
   return codes;

@@ -26,6 +26,9 @@ inline constexpr Turn no_turn = std::numeric_limits<Turn>::max();
 
 // What a search needs to price a link of any kind.
 struct Multimodal_Edge {
+  // The seconds for so many metres at the link's pace. One without length has no pace, and takes its time.
+  float time_for(float distance) const { return length > 0 ? travel_time * distance / length : travel_time; }
+
   float travel_time;  // seconds; on a transit link the timetable counts instead
   float length;       // metres
   float toll;         // dollars

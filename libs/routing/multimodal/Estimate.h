@@ -1,0 +1,44 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "core/Model.h"
+#include "routing/multimodal/Remaining_Costs.h"
+
+namespace velmora {
+
+// What a multimodal search expects the rest of a trip to cost.
+class Estimate {
+ public:
+  enum class Kind {
+    none,
+    straight_line,
+    lower_bound,
+    tables,  // the costs from the zones that trees have filled in; the lower bound wherever there are none
+  };
+
+  explicit Estimate(const Graph_Pool& graphs);
+
+  // Starts anew. `data` and `destinations` have to last as long as the search.
+  void aim(Kind kind, const Routing_Data& data, std::span<const Edge> origins,
+           std::span<const Destination> destinations);
+
+  // For a traveller who has paid `cost` at the end of the edge; `unreached` if no trip from there keeps the cost limit.
+  float after(Edge edge, float cost);
+
+  // What straight line or tables alone say; `unreached` or more if they say nothing.
+  float _estimated_cost_between(Edge edge) const;
+
+ private:
+  float from_tables(Edge edge) const;
+
+  const Graph_Pool& graphs_;
+  Kind kind_ = Kind::none;
+  float cost_limit_ = 0;
+  std::vector<Edge> destination_edges_;
+  std::vector<Link_Graph::Position> destination_positions_;
+  Remaining_Costs lower_bound_;
+};
+
+}  // namespace velmora

@@ -1,0 +1,326 @@
+#include "routing/multimodal/Evaluator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+#include "routing/multimodal/Ride_Hailing.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "transit_agencies_operations/Transit_Pattern.h"
+
+namespace velmora {
+namespace {
+
+using Walking = Mode_Rules::Walking;
+using Cycling = Mode_Rules::Cycling;
+using Driving = Mode_Rules::Driving;
+using Measure = float Path_Measures::*;
+
+// A trip changes between the traveller's own car and transit only after more than this many seconds.
+constexpr float shortest_leg = 180;
+
+// By `Line_Class`.
+struct Line_Measures {
+  Measure wait_time;
+  Measure ivt_time;
+};
+constexpr Line_Measures line_measures[] = {{&Path_Measures::bus_wait_time, &Path_Measures::bus_ivt_time},
+                                           {&Path_Measures::rail_wait_time, &Path_Measures::rail_ivt_time},
+                                           {&Path_Measures::comm_rail_wait_time, &Path_Measures::comm_rail_ivt_time}};
+
+// Every link adds to the time of its kind, also one of which the traveller covers nothing: a trajectory insists on it.
+void grow(float& total, float time) { total = total + time > total ? total + time : std::nextafter(total, no_route); }
+
+std::int32_t seq_on(Cycling bicycle) {
+  if (bicycle == Cycling::docked) return seq_on_docked_vehicle;
+  return bicycle == Cycling::dockless ? seq_on_dockless_vehicle : seq_by_own_means;
+}
+
+// What boarding costs in a vehicle with this load; nothing if it has no place left.
+std::optional<float> crowding_penalty(const Routing_Data& data, float load, float places) {
+  const float comfortable = data.capacity_beta * places;
+  if (comfortable < load && load < places) {
+    const float excess = (load - comfortable) / load;
+    return std::exp(data.capacity_alpha * excess) / (1 - excess);
+  }
+  return places < load + 1 ? std::nullopt : std::optional(0.0f);
+}
+
+}  // namespace
+
+template <class Flavour>
+Evaluator<Flavour>::Evaluator(const Multimodal_Graph& graph, const Routing_Data& data, Multimodal_Labels& labels,
+                              std::span<const Destination> destinations, Estimate* estimate)
+    : graph_(graph),
+      data_(data),
+      labels_(labels),
+      destinations_(destinations),
+      estimate_(estimate),
+      rules_(Flavour::rules(data.mode)) {}
+
+template <class Flavour>
+Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float distance) const {
+  const Multimodal_Edge& first = edge(origin);
+  Multimodal_Label label;
+  Path_Measures& path = label.path;
+  path.time = first.travel_time;
+  path.monetary_cost = first.toll;
+  if (first.way == Way::walk) {
+    path.walk_time = path.time = graph_.edge(origin).time_for(distance);
+    path.cost = data_.walk_weight * path.time;
+  } else if (first.way == Way::bike) {
+    path.bike_time = path.time = graph_.edge(origin).time_for(distance);
+    path.cost = data_.bike_weight * path.time;
+    label.seq = seq_on(rules_.cycling);
+  } else if (rules_.driving == Driving::hailed) {
+    path.car_time = path.time;
+    path.monetary_cost = hailed_fare(first.length, path.time, /*pick_up=*/true);
+    path.tnc_count = 1;
+    path.tnc_wait_time = hailed_wait(link(origin), data_.start_time);
+    path.cost = data_.tnc_weight * path.time + data_.wait_weight * path.tnc_wait_time;
+  } else {
+    path.car_time = path.time;
+    path.cost = data_.car_weight * path.time + data_.seconds_worth(first.toll);
+  }
+  return label;
+}
+
+template <class Flavour>
+bool Evaluator<Flavour>::Visit_Multimodal_Neighbors(Edge from) {
+  const Multimodal_Label& label = labels_[from];
+  const Multimodal_Edge& current = graph_.edge(from);
+  const bool walks = may_walk(from, label);
+  std::uint32_t rank = 0;
+  improved_ = false;
+  graph_.for_each_successor(from, [&](Edge to, Turn turn) {
+    const auto move = [&, place = rank++] { return Move{from, label, current, to, edge(to), turn, place}; };
+    if (labels_.is_closed(to)) return;
+    switch (graph_.edge(to).way) {
+      case Way::walk:
+        if (walks) Evaluate_Walk_Neighbor(move());
+        break;
+      case Way::bike:
+        if (rules_.cycling != Cycling::never) Evaluate_Bike_Neighbor(move());
+        break;
+      case Way::road:
+        if (rules_.driving == Driving::hailed)
+          Evaluate_TNC_Drive_Neighbor(move());
+        else if (rules_.driving != Driving::never)
+          Evaluate_Drive_Neighbor(move());
+        break;
+      case Way::transit:
+        Evaluate_Transit_Neighbor(move());
+        break;
+    }
+  });
+  return improved_;
+}
+
+template <class Flavour>
+const Multimodal_Edge& Evaluator<Flavour>::edge(Edge edge) const {
+  for (const Destination& destination : destinations_)
+    if (destination.edge == edge) return destination.part;
+  return graph_.edge(edge);
+}
+
+template <class Flavour>
+bool Evaluator<Flavour>::may_walk(Edge from, const Multimodal_Label& label) const {
+  const Path_Measures& path = label.path;
+  if (rules_.walking == Walking::after_driving) return path.car_time > shortest_leg;
+  if (rules_.walking == Walking::after_hailed_ride)
+    return path.tnc_count == 0 || (static_cast<float>(path.tnc_count) * data_.fmlm_min_drive_time < path.car_time &&
+                                   (graph_.edge(from).way != Way::road || has_hailed_service(link(from))));
+  return rules_.walking == Walking::always && (label.seq != seq_on_docked_vehicle || graph_.edge(from).has_dock);
+}
+
+template <class Flavour>
+bool Evaluator<Flavour>::may_drive(const Move& move) const {
+  if (rules_.driving != Driving::from_transit) return move.current.way == Way::road;
+  return move.label.path.transit_ivt_time() > shortest_leg &&
+         (move.current.way == Way::road || (move.current.way == Way::walk && link(move.to)._has_parking));
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::Evaluate_Walk_Neighbor(const Move& move) {
+  go_by_muscle(move, &Path_Measures::walk_time, data_.walk_weight, data_.walk_time_threshold, seq_by_own_means);
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::Evaluate_Bike_Neighbor(const Move& move) {
+  if (rules_.cycling == Cycling::docked && move.label.seq != seq_on_docked_vehicle && !move.next.has_dock) return;
+  go_by_muscle(move, &Path_Measures::bike_time, data_.bike_weight, data_.bike_time_threshold, seq_on(rules_.cycling));
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::go_by_muscle(const Move& move, Measure total, float weight, float limit, std::int32_t seq) {
+  const float time = move.next.travel_time;
+  if (!(move.label.path.*total + time <= limit)) return;
+  const float fare = alighting_fare(move);
+  float cost = move.label.path.cost + weight * time;
+  if constexpr (Flavour::prices_fares) cost += data_.seconds_worth(fare);
+  relax(move, cost, [&](Multimodal_Label& label) {
+    grow(label.path.*total, time);
+    label.path.time += time;
+    label.path.monetary_cost += fare;
+    label.seq = seq;
+  });
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::Evaluate_Drive_Neighbor(const Move& move) {
+  if (!may_drive(move)) return;
+  const Path_Measures& before = move.label.path;
+  const float time = road_time(move);
+  if (rules_.driving != Driving::all_the_way && before.car_time + time > 0.5f * data_.od_travel_time_estimate) return;
+  const float money =
+      (Flavour::prices_distance ? meters_to_miles(move.next.length) * data_.cost_per_mile : 0) + move.next.toll;
+  relax(move, before.cost + data_.car_weight * time + data_.seconds_worth(money), [&](Multimodal_Label& label) {
+    label.path.car_time += time;
+    label.path.time += time;
+    label.path.monetary_cost += money;
+  });
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::Evaluate_TNC_Drive_Neighbor(const Move& move) {
+  const Path_Measures& before = move.label.path;
+  const bool pick_up = move.current.way != Way::road;
+  if (pick_up && !(before.transit_ivt_time() > 0 && has_hailed_service(link(move.to)))) return;
+  const std::int32_t pick_ups = before.tnc_count + pick_up;
+  if (static_cast<float>(pick_ups) > data_.tnc_wait_count_threshold) return;
+  const float time = road_time(move);
+  if (before.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
+
+  const float money = hailed_fare(move.next.length, time, pick_up);
+  const float fare = alighting_fare(move);
+  const float penalty = pick_up ? data_.penalty_of_boarding(before.wait_count + pick_ups) : 0;
+  const float wait = pick_up ? hailed_wait(link(move.from), data_.start_time + before.time) : 0;
+  const float cost = before.cost + data_.seconds_worth(money) + data_.tnc_weight * time + penalty +
+                     data_.wait_weight * wait + data_.seconds_worth(fare);
+  relax(move, cost, [&](Multimodal_Label& label) {
+    label.path.car_time += time;
+    label.path.time += time;
+    label.path.tnc_count = pick_ups;
+    label.path.tnc_wait_time += wait;
+    label.path.transfer_pen += penalty;
+    label.path.monetary_cost += money + fare;
+  });
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::Evaluate_Transit_Neighbor(const Move& move) {
+  const Path_Measures& before = move.label.path;
+  const auto type = move.next.type;
+  if (move.next.hop == no_hop || !rules_.rides(type) || move.label.seq == seq_on_docked_vehicle) return;
+  if (before.wait_count == 0 && !rules_.boards_first(type, link(move.to)._has_parking)) return;
+  const std::optional<Ride> ride = next_ride(move);
+  if (!ride) return;
+  const std::int32_t boardings = before.wait_count + ride->boards;
+  if (static_cast<float>(boardings) > data_.transit_wait_count_threshold) return;
+  if (Flavour::limits_times && rules_.driving == Driving::hailed &&
+      before.transit_ivt_time() + ride->in_vehicle > 2 * data_.fmlm_proportion * data_.od_travel_time_estimate)
+    return;
+
+  const float transfer = ride->boards ? data_.penalty_of_boarding(before.tnc_count + boardings) : 0;
+  const bool stands = ride->load > static_cast<float>(ride->trip->_seated_capacity);
+  const float standing = stands ? data_.stand_weight * ride->in_vehicle : 0;
+  float cost = before.cost + data_.wait_weight_on(type) * ride->wait + data_.ivt_weight_on(type) * ride->in_vehicle +
+               transfer + standing + ride->crowding_penalty;
+  std::optional<Fare_Ledger::Boarding> boarding;
+  float fare = 0;
+  if (Flavour::prices_fares && ride->boards) {
+    boarding = labels_.fares().price(move.label.boarding, *ride->trip, link(move.to));
+    fare = alighting_fare(move) + boarding->fare;
+    cost += data_.seconds_worth(fare);
+  }
+
+  relax(move, cost, [&](Multimodal_Label& label) {
+    label.trip = ride->trip;
+    label.seq = static_cast<std::int32_t>(graph_.hops()[move.next.hop].stop) + 1;
+    if (boarding) label.boarding = labels_.fares().add(*boarding);
+    Path_Measures& path = label.path;
+    path.wait_count = boardings;
+    path.time = std::max(path.time, ride->time_after);
+    path.transfer_pen += transfer;
+    path.standing_pen += standing;
+    path.capacity_pen += ride->crowding_penalty;
+    path.monetary_cost += fare;
+    if (line_class(type) == Line_Class::other) return;
+    const auto [wait_time, ivt_time] = line_measures[static_cast<std::size_t>(line_class(type))];
+    path.*wait_time += ride->wait;
+    grow(path.*ivt_time, ride->in_vehicle);
+  });
+}
+
+// The first trip over the move's hop that the traveller is on, or can get into.
+template <class Flavour>
+auto Evaluator<Flavour>::next_ride(const Move& move) const -> std::optional<Ride> {
+  const Multimodal_Label& label = move.label;
+  const Transit_Hop& hop = graph_.hops()[move.next.hop];
+  const auto& timetable = hop.pattern->_timetable;
+  const std::span<const int> departures = timetable.departures_at(hop.stop);
+  const double now = double{data_.start_time} + label.path.time;
+  const bool first = label.path.wait_count == 0;
+  const float longest_wait = first ? 2 * data_.wait_threshold : data_.wait_threshold;
+
+  for (std::size_t i = timetable.first_trip_from(hop.stop, static_cast<float>(now)); i < departures.size(); ++i) {
+    const Transit_Vehicle_Trip& trip = *hop.pattern->_trips[i];
+    const auto wait = static_cast<float>(departures[i] - now);
+    if (wait < 0 || !Flavour::runs(trip, departures[i])) continue;
+    if (Flavour::limits_times && wait > longest_wait) break;
+
+    // The clock is set from the timetable, since a sum could be rounded past the departure from the next stop.
+    const auto ride_from = [&](double start) {
+      const double arrival = std::max<double>(timetable.arrivals_at(hop.stop + 1)[i], start + 1);
+      return Ride{.trip = &trip,
+                  .in_vehicle = static_cast<float>(arrival - start),
+                  .time_after = static_cast<float>(arrival - data_.start_time),
+                  .load = timetable.expected_loads_at(hop.stop)[i]};
+    };
+    if (&trip == label.trip) {
+      if (label.seq != static_cast<std::int32_t>(hop.stop)) break;
+      return ride_from(now);
+    }
+    Ride ride = ride_from(departures[i]);
+    const std::optional<float> crowding = crowding_penalty(data_, ride.load, Flavour::places(trip));
+    if (!crowding) continue;
+    ride.boards = true;
+    ride.crowding_penalty = *crowding;
+    ride.wait = first ? Flavour::first_wait(departures, i, wait) : wait;
+    return ride;
+  }
+  return std::nullopt;
+}
+
+template <class Flavour>
+float Evaluator<Flavour>::road_time(const Move& move) const {
+  if (!data_.blend || move.turn == no_turn) return move.next.travel_time;
+  return data_.blend->time_dep_cost_between(graph_.turn_record(move.turn), 0, move.next.travel_time,
+                                            data_.start_time + move.label.path.time);
+}
+
+template <class Flavour>
+float Evaluator<Flavour>::alighting_fare(const Move& move) const {
+  if (!Flavour::prices_fares || !move.label.trip) return 0;
+  return labels_.fares().alighting_fare(move.label.boarding, link(move.from));
+}
+
+template <class Flavour>
+template <class Finish>
+void Evaluator<Flavour>::relax(const Move& move, float cost, Finish finish) {
+  if (!labels_.improves(move.to, cost, move.from, move.rank)) return;
+  const float estimate = estimate_ ? estimate_->after(move.to, cost) : 0;
+  if (estimate >= unreached) return;
+  Multimodal_Label label = {
+      .path = move.label.path, .boarding = move.label.boarding, .parent = move.from, .rank = move.rank};
+  label.path.cost = cost;
+  finish(label);
+  labels_.reach(move.to, label, estimate);
+  improved_ = true;
+}
+
+template class Evaluator<Route_Flavour>;
+template class Evaluator<Skim_Flavour>;
+
+}  // namespace velmora

@@ -1,0 +1,49 @@
+// Which legs a mode may combine.
+#pragma once
+
+#include <cstdint>
+
+#include "scenario_manager/Vehicle_Type_Keys.h"
+#include "traffic_simulator/Link_Types.h"
+
+namespace velmora {
+
+// The kinds of transit whose times are told apart. A ferry is none of them.
+enum class Line_Class : std::uint8_t { bus, rail, commuter_rail, other };
+
+constexpr Line_Class line_class(Link_Components::Types::Link_Type_Keys type) {
+  namespace Types = Link_Components::Types;
+  if (!Types::is_transit(type) || type == Types::FERRY) return Line_Class::other;
+  if (type == Types::BUS || type == Types::TROLLEYBUS) return Line_Class::bus;
+  return type == Types::RAIL ? Line_Class::commuter_rail : Line_Class::rail;
+}
+
+constexpr bool runs_on_rails(Link_Components::Types::Link_Type_Keys type) {
+  return line_class(type) == Line_Class::rail || line_class(type) == Line_Class::commuter_rail;
+}
+
+struct Mode_Rules {
+  // The rules of a mode for routes, and for skims. A mode without rules goes nowhere.
+  static Mode_Rules for_routes(Vehicle_Type_Keys mode);
+  static Mode_Rules for_skims(Vehicle_Type_Keys mode);
+
+  enum class Lines : std::uint8_t { none, rail, all };
+  enum class Walking : std::uint8_t { never, always, after_driving, after_hailed_ride };
+  enum class Cycling : std::uint8_t { never, own, dockless, docked };
+  enum class Driving : std::uint8_t { never, all_the_way, to_transit, from_transit, hailed };
+
+  bool rides(Link_Components::Types::Link_Type_Keys type) const {
+    return lines == Lines::all || (lines == Lines::rail && runs_on_rails(type));
+  }
+  // Whoever drives to transit boards a train first, at a stop with parking.
+  bool boards_first(Link_Components::Types::Link_Type_Keys type, bool has_parking) const {
+    return driving != Driving::to_transit || (runs_on_rails(type) && has_parking);
+  }
+
+  Lines lines = Lines::none;
+  Walking walking = Walking::never;
+  Cycling cycling = Cycling::never;
+  Driving driving = Driving::never;
+};
+
+}  // namespace velmora

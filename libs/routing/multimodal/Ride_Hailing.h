@@ -1,0 +1,17 @@
+// What a multimodal search has to know of the rides to and from transit that operators offer in the global network.
+#pragma once
+
+#include "core/Model.h"
+
+namespace velmora {
+
+// Whether such a ride may start or end on the road.
+bool has_hailed_service(const Link& road);
+
+// Dollars for a stretch of a ride, with the base fare if the ride starts with it.
+float hailed_fare(float metres, float seconds, bool pick_up);
+
+// The seconds until a vehicle that is hailed at `time` comes to the zone in which the link starts; 0 outside all zones.
+float hailed_wait(const Link& link, float time);
+
+}  // namespace velmora

@@ -1,0 +1,168 @@
+// The multimodal route of a routing request.
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "core/World.h"
+#include "routing/Routable_Network.h"
+#include "routing/multimodal/Ride_Hailing.h"
+#include "scenario_manager/Scenario.h"
+#include "tnc_operator/TNC_Operator_Chooser.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Routing_Request.h"
+
+namespace Routing_Components::Implementations {
+namespace {
+
+using Mode = Vehicle_Type_Keys;
+using velmora::Candidate;
+using velmora::Path_Measures;
+using Candidates = std::vector<Candidate>;
+
+void add(Candidates& candidates, std::span<Link* const> links, std::span<const float> distances) {
+  for (std::size_t i = 0; i < links.size(); ++i) candidates.push_back({links[i], distances[i]});
+}
+
+// With ride-hailing, only the roads that it serves.
+void add_roads(Candidates& candidates, std::span<Link* const> roads, Mode mode) {
+  for (Link* road : roads)
+    if (!is_tnc_and_transit(mode) || velmora::has_hailed_service(*road)) candidates.push_back({road, 1});
+}
+
+Candidates origins_of(const Movement_Plan& plan) {
+  const Mode mode = plan.mode();
+  const Activity_Location& place = *plan.origin_location;
+  if (mode == Mode::MICROM_NODOCK && plan.origin_link) return {{plan.origin_link, plan.origin_link->length / 2}};
+  Candidates origins;
+  if (is_tnc_and_transit(mode) || is_drive_to_transit(mode)) add_roads(origins, place._origin_links(), mode);
+  if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)
+    add(origins, place._origin_bike_links(), place._origin_bike_link_distances());
+  else if (!is_drive_to_transit(mode))
+    add(origins, place._origin_walk_links(), place._origin_walk_link_distances());
+  return origins;
+}
+
+Candidates destinations_of(const Movement_Plan& plan) {
+  const Mode mode = plan.mode();
+  const Activity_Location& place = *plan.destination_location;
+  if (is_drive_from_transit(mode)) {
+    Link* const parked = plan.parking_walk_link;
+    Link* const back = MasterType_IntegratedModel::network->get_link_ptr({parked->dbid, 1 - parked->direction}, true);
+    return {{parked, parked->length / 2}, {back, parked->length / 2}};
+  }
+  Candidates destinations;
+  if (is_tnc_and_transit(mode)) add_roads(destinations, place._destination_links(), mode);
+  if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)
+    add(destinations, place._destination_bike_links(), place._destination_bike_link_distances());
+  else
+    add(destinations, place._destination_walk_links(), place._destination_walk_link_distances());
+  return destinations;
+}
+
+// The way back to a parked car is a transit trip that ends there.
+Mode search_mode(Mode mode) {
+  if (!is_drive_from_transit(mode)) return mode;
+  return mode == Mode::RIDE_AND_UNPARK || mode == Mode::RIDE_AND_REKISS ? Mode::BUS : Mode::RAIL;
+}
+
+// The name that a trip deserves by what its path uses.
+Mode mode_used(Mode asked, const Path_Measures& path) {
+  const bool by_bus = path.bus_ivt_time > 0;
+  const bool by_transit = path.transit_ivt_time() > 0;
+  const bool by_bike = path.bike_time > 0;
+  const Mode on_foot_and_by_transit = !by_transit ? Mode::WALK : by_bus ? Mode::BUS : Mode::RAIL;
+  switch (asked) {
+    case Mode::BUS:
+    case Mode::RAIL:
+      return on_foot_and_by_transit;
+    case Mode::PARK_AND_RIDE:
+      return by_bus ? asked : Mode::PARK_AND_RAIL;
+    case Mode::RIDE_AND_UNPARK:
+      return by_bus ? asked : Mode::RAIL_AND_UNPARK;
+    case Mode::TNC_AND_RIDE:
+      if (by_transit) return path.car_time > 0 ? asked : on_foot_and_by_transit;
+      return path.car_time < 0.1 ? Mode::WALK : path.walk_time < 0.1 ? Mode::TAXI : asked;
+    case Mode::MICROM:
+    case Mode::MICROM_NODOCK:
+      return by_bike ? asked : Mode::WALK;
+    case Mode::MICROM_AND_TRANSIT:
+    case Mode::MICROM_NODOCK_AND_TRANSIT:
+      if (by_transit) return by_bike ? asked : on_foot_and_by_transit;
+      return asked == Mode::MICROM_AND_TRANSIT ? Mode::MICROM : Mode::MICROM_NODOCK;
+    default:
+      return asked;
+  }
+}
+
+Mode failure_of(Mode mode) {
+  if (is_active(mode)) return Mode::FAIL_ROUTE_ACTIVE;
+  if (is_micromobility(mode)) return Mode::FAIL_ROUTE_MICROMOBILITY;
+  if (is_walk_and_transit(mode)) return Mode::FAIL_ROUTE_WALK_AND_TRANSIT;
+  if (is_drive_to_transit(mode)) return Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT;
+  return is_drive_from_transit(mode) ? Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT : Mode::FAIL_ROUTE_TNC_AND_TRANSIT;
+}
+
+// Tells the operator, if it offers rides to and from transit there, whether a request for them came to anything.
+void count_hailed_request(const Movement_Plan& plan, const velmora::Multimodal_Path& path) {
+  const Zone* const from = plan.origin_location->_zone;
+  const Zone* const to = plan.destination_location->_zone;
+  std::vector<TNC_Operator*> operators;
+  if (!TNC_Operator_Chooser::_get_operators_in_service_area(from, to, TNC_Operator_Components::Types::person,
+                                                            operators) ||
+      !operators.front()->_log_tnc_and_ride)
+    return;
+  float time_in_vehicles = 60000;  // none
+  if (plan.mode() == Mode::TNC_AND_RIDE)
+    time_in_vehicles = path.elements.back().out.transit_ivt_time() + path.elements.back().out.car_time;
+  TNC_Operator::_log_access_egress_TNC_AND_RIDE(from->_internal_id, to->_internal_id, time_in_vehicles,
+                                                velmora::__thread_id);
+}
+
+}  // namespace
+
+void Routing_Request::Compute_MM_Route() {
+  Movement_Plan& plan = *_movement_plan;
+  const Mode asked = plan.mode();
+  if (is_drive_from_transit(asked) && !plan.parking_walk_link) return plan.mode(Mode::FAIL_UNPARK);
+
+  const Candidates origins = origins_of(plan);
+  const Candidates destinations = destinations_of(plan);
+  const velmora::Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
+      search_agent(), {.origins = origins,
+                       .destinations = destinations,
+                       .mode = search_mode(asked),
+                       .departure = _departure_time,
+                       .unbounded = is_tnc_and_transit(asked) || is_drive_from_transit(asked),
+                       .exhaustive = _search_exhaustively});
+  if (!path.found() || !accept_multimodal_path(path)) {
+    mark_unrouted();
+    plan.mode(failure_of(asked));
+  }
+  if (is_tnc_and_transit(asked)) count_hailed_request(plan, path);
+}
+
+bool Routing_Request::accept_multimodal_path(const velmora::Multimodal_Path& path) {
+  Movement_Plan& plan = *_movement_plan;
+  const Path_Measures& whole = path.elements.back().out;
+  mark_routed(path.travel_time);
+  plan.tolls_est = -1;
+  if (is_drive_to_from_transit(plan.mode()) && !(whole.transit_ivt_time() > 0)) {
+    plan.mode(plan.mode());  // the history tells this failure from one without any path
+    return false;
+  }
+  plan.mode(mode_used(plan.mode(), whole));
+  if (MasterType_IntegratedModel::scenario->do_skimming) {
+    plan.skim_travel_time = MasterType_IntegratedModel::network->Get_TTime_impl<Zone>(
+        plan.origin_location->_zone, plan.destination_location->_zone, get_skim_mode(plan.mode()), _departure_time);
+  }
+  plan._set_multimodal_trajectory(path.elements);
+  plan.origin_link = path.elements.front().link;
+  plan.destination_link = path.elements.back().link;
+  return true;
+}
+
+}  // namespace Routing_Components::Implementations

@@ -1,0 +1,89 @@
+#include <gmock/gmock.h>
+
+#include <vector>
+
+#include "Transit_City.h"
+#include "routing/Graph_Pool.h"
+#include "routing/Routable_Network.h"
+#include "routing/multimodal/Evaluator.h"
+
+namespace city {
+namespace {
+
+using namespace velmora;
+
+TEST(Fare_Ledger, ChargesTransfersWithinTheWindowOfTheFirstBoarding) {
+  constexpr int train = -1;
+  struct Case {
+    const char* why;
+    std::vector<int> runs;  // of a bus that leaves every 15 minutes
+    std::vector<float> fares;
+  };
+  const Loaded_City loaded(city_with_transit());
+  for (const auto& [why, runs, fares] : std::initializer_list<Case>{
+           {"after the last transfer a new run of fares begins", {0, 1, 2, 3, 4}, {2.5, 0.5, 0, 2.5, 0.5}},
+           {"at the end of the window", {0, 6}, {2.5, 0.5}},
+           {"a late transfer opens a new window", {0, 4, 7, 13}, {2.5, 0.5, 2.5, 0.5}},
+           {"each agency counts its own boardings", {0, train, 1}, {2.5, 0, 0.5}},
+       }) {
+    Fare_Ledger ledger;
+    Fare_Ledger::Entry latest = Fare_Ledger::no_entry;
+    std::vector<float> paid;
+    for (const int run : runs) {
+      const int line = pattern(run == train ? 3 : 1, 0);
+      const auto boarding = ledger.price(latest, trip_of(line, run == train ? 1 : run), link_of(transit_link(line, 0)));
+      latest = ledger.add(boarding);
+      paid.push_back(boarding.fare);
+    }
+    EXPECT_EQ(paid, fares) << why;
+  }
+}
+
+// From the start of the walkway that leads west into a row's first node, 151 s from its stops. A dollar is worth 100 s.
+Path_Measures skim(Mode mode, int row, int departure, const Link& to) {
+  const Multimodal_Graph& graph =
+      *MasterType_IntegratedModel::network->_routable_networks[0]->_graph_pool().multimodal_graph;
+  const Routing_Data data(Routable_Network::parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
+  Multimodal_Labels labels(graph.links().edge_count());
+  Evaluator<Skim_Flavour> evaluator(graph, data, labels);
+  const Edge origin = graph.links().edge_of(&link_of(walkway(Grid().east_street(0, row)), 1));
+  labels.reach(origin, evaluator.origin_label(origin, Grid::block), 0);
+  while (const auto next = labels.settle_next()) evaluator.Visit_Multimodal_Neighbors(next->edge);
+  const Edge last = graph.links().edge_of(&to);
+  return labels.is_reached(last) ? labels[last].path : Path_Measures{.cost = -1};
+}
+
+TEST(Skim_Flavour, PricesFaresAndWaitsHalfAHeadway) {
+  struct Case {
+    const char* why;
+    Mode mode;
+    int row;
+    int departure;
+    const Link& to;
+    float cost;
+    float money;
+  };
+  const Loaded_City loaded(city_with_transit());
+  const Grid grid;
+  const Link& last_bus_link = link_of(transit_link(pattern(1, 0), 4));
+  const Link& station_exit = link_of(stop_walkway(rail_agency, grid.node(4, 4)), 1);
+  Link& road = link_of(grid.east_street(4, 4));
+  road._has_parking = true;
+  trip_of(pattern(1, 0), bus_at_eight)._in_service = false;
+  for (const auto& [why, mode, row, departure, to, cost, money] : std::initializer_list<Case>{
+           {"a trip counts although it is out of service", Mode::BUS, 2, eight - 200, last_bus_link,
+            3 * 151 + 3 * 450 + 140 + 250, 2.5},
+           {"half the wait for the first trip", Mode::BUS, 2, 5 * 3600 - 251, last_bus_link,
+            3 * 151 + 3 * 50 + 140 + 250, 2.5},
+           {"a zone fare is due on alighting", Mode::RAIL, 4, eight - 200, station_exit, 2 * 158 + 2 * 225 + 42 + 350,
+            3.5},
+           {"no car after a ride of a minute", Mode::RAIL_AND_UNPARK, 4, eight - 200, road, -1, 0},
+       }) {
+    const Path_Measures path = skim(mode, row, departure, to);
+    EXPECT_NEAR(path.cost, cost, 0.01) << why;
+    EXPECT_EQ(path.monetary_cost, money) << why;
+  }
+}
+
+}  // namespace
+}  // namespace city
