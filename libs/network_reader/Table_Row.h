@@ -42,15 +42,21 @@ struct Table_Row {
   Zone& zone(const Network& network, int zone_id) const;
   Activity_Location& location(const Network& network, int location_id) const;
 
-  // `convert(value)`, for a conversion with a fatal error of its own: the log then also says where the value stands.
-  template <class Value, class Convert>
-  auto converted(const char* column, const Value& value, Convert convert) const {
+  // `step()`, for a step with a fatal error of its own: the log then also says where the value at fault stands.
+  template <class Step>
+  auto blaming(const char* column, Step step) const {
     try {
-      return convert(value);
+      return step();
     } catch (const std::runtime_error&) {
       log_refusal(column);
       throw;
     }
+  }
+
+  // The same for `convert(value)`.
+  template <class Value, class Convert>
+  auto converted(const char* column, const Value& value, Convert convert) const {
+    return blaming(column, [&] { return convert(value); });
   }
   void log_refusal(const char* column) const;
 

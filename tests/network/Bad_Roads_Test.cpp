@@ -49,6 +49,23 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
     EXPECT_FATAL(Read_City([&](City& city) { city.sql.push_back(row.sql); }), row.message) << row.sql;
 }
 
+TEST(Bad_Roads, AreFoundInTheLogWhereTheErrorItselfKnowsNoTable) {
+  for (const Case& row : std::initializer_list<Case>{
+           {"UPDATE Link SET fspd_ba = 1 WHERE link = 900", R"(Link 900, column "fspd_ba")"},
+           {"INSERT INTO Restricted_Lanes VALUES (900, 1, '', 1, 30, 2000), (900, 1, '', 1, 30, 2000)",
+            R"(Restricted_Lanes 900, column "link")"},
+       }) {
+    const support::Log_Capture log;
+    EXPECT_THROW(Read_City([&](City& city) { city.sql.push_back(row.sql); }), std::runtime_error) << row.sql;
+    EXPECT_TRUE(log.contains(row.message)) << row.sql;
+  }
+}
+
+TEST(Bad_Roads, TheScenarioCannotMakeALinkEndless) {
+  const Change no_traffic = [](City& city) { city.scenario["traffic_scale_factor"] = "1e-30"; };
+  EXPECT_FATAL(Read_City{no_traffic}, "stretches the link to");
+}
+
 TEST(Bad_Roads, ATurnFromRestrictedLanesCannotBeGivenAsWellAsCopied) {
   const Change both = [](City& city) {
     city.rows<io::Restricted_Lanes>() = {{spur_id, 1, "", 1, 30, 2000}};

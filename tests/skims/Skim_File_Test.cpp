@@ -65,10 +65,14 @@ TEST(SkimFile, HasUselessDistancesWithinAZoneEstimatedFromItsArea) {
   Skim_Files files;
   files.at("auto_1440_distance", 0) = 0;
   files.at("auto_1440_distance", 1) = 2000 * 1609.344f;
-  const Loaded_City loaded(files.city());
+  files.at("auto_1440_distance", 3) = 0;
+  city::City city = files.city();
+  city.sql = {"UPDATE Zone SET area = -1 WHERE zone = 4"};
+  const Loaded_City loaded(city);
   EXPECT_FLOAT_EQ(cell(loaded, 0, 0)._auto_distance, 0.6f * 600 / 1609.344f);
   EXPECT_FLOAT_EQ(cell(loaded, 1, 1)._auto_distance, 0.6f * 600 / 1609.344f);
   EXPECT_FLOAT_EQ(cell(loaded, 2, 2)._auto_distance, 1);
+  EXPECT_GE(cell(loaded, 3, 3)._travel_time(WALK), unavailable) << "no usable area";
 }
 
 TEST(SkimFile, LastsUntilMidnight) {
@@ -77,6 +81,15 @@ TEST(SkimFile, LastsUntilMidnight) {
   const Loaded_City loaded(files.city());
   EXPECT_EQ(cell(loaded, 0, 1, 21599)._auto_ttime, 600);
   EXPECT_EQ(cell(loaded, 0, 1, 86399)._auto_ttime, 300);
+}
+
+TEST(SkimFile, WithoutPeriodsHasOneThatEndsWithTheRun) {
+  Skim_Files files({600});
+  files.interval_count = 0;
+  quendar::Start_Settings settings;
+  settings.world.num_iterations = 600 * 60;
+  const Loaded_City loaded(files.city(), settings);
+  EXPECT_EQ(cell(loaded, 0, 1, 86399)._auto_ttime, 600);
 }
 
 TEST(SkimFile, NeedsNoTransitFileAndNoZoneIds) {

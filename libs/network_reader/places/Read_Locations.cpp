@@ -98,8 +98,8 @@ void match_attributes_to_locations(Network& network) {
 
   const std::vector<float>& ids = network._location_attributes.at("location");
   if (ids.size() != by_id.size())
-    THROW_FATAL_ERROR("Location attributes not defined for all locations, expected: " << by_id.size()
-                                                                                      << ", found: " << ids.size());
+    THROW_FATAL_ERROR("location_attributes, column \"location\": Location attributes not defined for all locations, "
+                      << "expected: " << by_id.size() << ", found: " << ids.size());
   for (std::size_t row = 0; row < ids.size(); ++row) {
     const auto expected = static_cast<float>(by_id[row]->_uuid);
     if (ids[row] > expected)
@@ -143,8 +143,11 @@ void refuse_zones_without_locations(const Network& network) {
 }  // namespace
 
 void Network_DB_Reader::_read_land_use(Database& db) {
+  std::int64_t number = 0;  // the table's key is the text itself
   io::for_each_row<io::Land_Use>(db, "Land_Use", [&](const io::Land_Use& row) {
-    _network_reference->_network_io_maps.land_use_map[landUseFromString(row.land_use)] = row;
+    const Table_Row place = {"Land_Use row", ++number};
+    const LAND_USE land_use = place.converted("land_use", row.land_use, landUseFromString);
+    _network_reference->_network_io_maps.land_use_map[land_use] = row;
   });
 }
 

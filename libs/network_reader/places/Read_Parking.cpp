@@ -57,10 +57,13 @@ class Tariffs {
 
   // The facility's rules, in memory of the network. Of two with one priority the later row holds.
   std::span<const Parking_Rule> rules_of(int parking, Network& network) const {
+    const Table_Row place = {"Parking", parking};
     const auto rows = std::ranges::equal_range(rules_, parking, {}, &io::Parking_Rule::parking);
-    if (rows.empty()) THROW_FATAL_ERROR("Parking: No rules by parking for parking uuid " << parking);
+    if (rows.empty())
+      THROW_FATAL_ERROR(place.at("parking") << "Parking: No rules by parking for parking uuid " << parking);
     const auto prices = std::ranges::equal_range(prices_, parking, {}, &io::Parking_Pricing::parking);
-    if (prices.empty()) THROW_FATAL_ERROR("Parking: No pricing rules defined for parking uuid " << parking);
+    if (prices.empty())
+      THROW_FATAL_ERROR(place.at("parking") << "Parking: No pricing rules defined for parking uuid " << parking);
 
     const std::span<Parking_Rule> rules = network.make_array<Parking_Rule>(rows.size());
     std::size_t count = 0;
@@ -87,8 +90,8 @@ class Tariffs {
     const auto prices =
         std::ranges::equal_range(facility_prices, row.parking_rule, {}, &io::Parking_Pricing::parking_rule);
     if (prices.empty())
-      THROW_FATAL_ERROR("Parking: No pricing defined for parking rule " << row.parking_rule << " at parking "
-                                                                        << row.parking);
+      THROW_FATAL_ERROR(place.at("parking_rule") << "Parking: No pricing defined for parking rule " << row.parking_rule
+                                                 << " at parking " << row.parking);
 
     const std::span<Price_Window> windows = network.make_array<Price_Window>(prices.size());
     std::ranges::transform(prices, windows.begin(), [](const io::Parking_Pricing& price) {
@@ -163,8 +166,7 @@ void link_parking_to_locations(const io::Database& db, const Network& network) {
   LogarithmicCountingLogger progress(100000, 0);
   io::for_each_row<io::Location_Parking>(db, "Location_Parking", [&](const io::Location_Parking& row) {
     const Table_Row place = {"Location_Parking", row.location};
-    Parking* const parking =
-        place.converted("parking", row.parking, [&](int id) { return network.get_parking_by_uuid(id); });
+    Parking* const parking = place.blaming("parking", [&] { return network.get_parking_by_uuid(row.parking); });
     Activity_Location* const location = &place.location(network, row.location);
 
     const bool is_free = cost_of_a_day[parking->_internal_id] <= 0;

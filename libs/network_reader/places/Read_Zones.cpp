@@ -32,10 +32,7 @@ class Suppliers {
 
   // Null when the network has none at all.
   Supplier* of_zone(const Table_Row& zone, int id) const {
-    Supplier* const supplier = by_id_.find(id);
-    if (!supplier && by_id_.size() > 0)
-      THROW_FATAL_ERROR(zone.at(column_) << "the table " << table_ << " has no id " << id << '.');
-    return supplier;
+    return by_id_.size() == 0 ? nullptr : &zone.find(by_id_, column_, id, table_);
   }
 
  private:

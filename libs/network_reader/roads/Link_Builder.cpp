@@ -81,7 +81,7 @@ Link& Link_Builder::enter(const Link_Description& description) {
   link.downstream_intersection = description.to;
   link.zone = description.from->zone;
   description.to->area_type = description.area_type;
-  network_._add_link(&link);
+  row.blaming("link", [&] { network_._add_link(&link); });
   return link;
 }
 
@@ -98,13 +98,19 @@ void Link_Builder::size(Link& link, const Link_Description& description) const {
 
   link.num_lanes = link.base_num_lanes = description.lanes;
   link.speed_limit = link.base_speed_limit = posted_speed(to_mph(speed));
-  link._set_traffic_parameters(scenario_, capacity / 3600, to_per_meter(scenario_.jam_density), speed);
+  row.blaming(columns.speed, [&] {
+    link._set_traffic_parameters(scenario_, capacity / 3600, to_per_meter(scenario_.jam_density), speed);
+  });
 
   // No vehicle may cross a link within one simulation interval, and at capacity a link holds at least one.
   const float one_interval = speed * static_cast<float>(scenario_.simulation_interval_length_in_second);
   const auto one_vehicle = static_cast<float>(miles_to_meters(link.free_flow_speed) /
                                               (link.maximum_flow_rate * scenario_.traffic_scale_factor) / lanes);
   link.length = std::max({length, scenario_.minimum_link_length_meters, one_interval, one_vehicle});
+  if (link.length > longest_link)
+    THROW_FATAL_ERROR(row.at("length") << "\"minimum_link_length_meters\", \"simulation_interval_length_in_second\" or "
+                                          "\"traffic_scale_factor\" stretches the link to "
+                                       << link.length << " m.");
 }
 
 void Link_Builder::count_speed(const Link& link) {

@@ -31,9 +31,7 @@ void index_parking(const std::vector<Parking*>& facilities, Place_Indexes& index
   std::vector<Point_Index::Entry> all;
   std::map<PARKING_TYPE, std::vector<Point_Index::Entry>> by_type;
   for (const Parking* parking : facilities) {
-    const auto [x, y] = parking->position();
-    const XYZone position = {x, y, parking->_zone};
-    all.push_back({cartesian_from_x(&position), parking->_internal_id});
+    all.push_back({parking->position(), parking->_internal_id});
     by_type[parking->_parking_type].push_back(all.back());
   }
   indexes.parking.emplace(all);

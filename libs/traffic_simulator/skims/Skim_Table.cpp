@@ -90,7 +90,7 @@ void Skim_Table::repair_intrazonal_distances() {
   for (const Zone* zone : zones_) {
     float& miles = within_zones_[zone->_internal_id]._auto_distance;
     if (miles > longest_intrazonal_miles || std::abs(miles) < std::numeric_limits<float>::min())
-      miles = 0.6f * std::sqrt(zone->area_in_square_miles());
+      miles = zone->_area >= 0 ? 0.6f * std::sqrt(zone->area_in_square_miles()) : no_road._auto_distance;
   }
 }
 

@@ -30,7 +30,8 @@ class Skim_Table_Implementation<MasterType_IntegratedModel> final
   void set(std::int32_t origin, std::int32_t destination, const Auto_LOS& values);
   void set(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode, const Transit_LOS& values);
 
-  // Where the distance within a zone is 0 or absurd, estimates it from the zone's area.
+  // Where the distance within a zone is 0 or absurd, estimates it from the zone's area. Without a usable area it is
+  // unavailable.
   void repair_intrazonal_distances();
 
   // Appends the zones that take at least `low` and less than `high` minutes from `origin`, ordered by that time.
