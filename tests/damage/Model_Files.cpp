@@ -2,6 +2,9 @@
 
 #include "city/Operations.h"
 #include "city/Transit.h"
+#include "loaded_city/History.h"
+#include "loaded_city/Loaded_City.h"
+#include "loaded_city/Skim_Files.h"
 
 using namespace city;
 
@@ -53,5 +56,14 @@ void write_model(const std::filesystem::path& folder) {
        {"fix_connectivity_penetration_rate_cv", "use_TNC_pooling_model", "multimodal_trip_interruption_scenario"}) {
     city.scenario[key] = "true";
   }
-  city.write(folder);
+  const History history(Loaded_City(city).network());
+
+  // The scenario names its files from the working directory, so that a copy of the folder is a model of its own.
+  std::filesystem::create_directories(folder);
+  const support::Working_Directory inside(folder);
+  history.add_to(city, ".");
+  Skim_Files skims;
+  skims.connect("BUS_1440");
+  skims.add_to(city, ".");
+  city.write(".");
 }

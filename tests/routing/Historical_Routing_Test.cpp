@@ -1,11 +1,10 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <map>
 #include <string>
 
+#include "loaded_city/History.h"
 #include "loaded_city/Roads.h"
-#include "repository/HDF5_Read_Write.h"
 #include "traffic_simulator/Turn_Movement.h"
 
 namespace velmora {
@@ -13,6 +12,7 @@ namespace {
 
 using city::City;
 using city::codes_of;
+using city::History;
 using city::Roads;
 using testing::Contains;
 using testing::ElementsAre;
@@ -21,58 +21,25 @@ using testing::Not;
 constexpr city::Grid grid;
 constexpr int first = grid.eastward(0, 0), second = grid.eastward(1, 0), third = grid.eastward(2, 0);
 
-// One group of a result file.
-struct Measure {
-  explicit Measure(std::vector<int> record_ids)
-      : ids(std::move(record_ids)),
-        rows(2, std::vector<float>(ids.size())),
-        attributes{{"num_records", ids.size()}, {"num_timesteps", 24}, {"timestep", 3600}, {"start_time", 0}} {}
+// The turn from the first street into the second took 5 s in one hour, 500 s in the other.
+History history_with_a_jam() {
+  const Roads roads(City{});
+  History history(roads.network());
+  const int jammed = Network::find_turn_movement(*roads.link(first), *roads.link(second))->internal_id;
+  history.turns.rows[0][jammed] = 5;
+  history.turns.rows[1][jammed] = 500;
+  return history;
+}
 
-  void write(h5::File& file, const std::string& group, const std::string& table, const std::string& id_table) const {
-    HDF5_Read_Write::Create_Array(file, group, id_table, ids, ids.size(), 0);
-    for (std::size_t row = 0; row < rows.size(); ++row)
-      HDF5_Read_Write::Write_Matrix(file, group, table, rows[row], row, claimed_rows, rows[row].size(), 0);
-    for (const auto& [name, value] : attributes) HDF5_Read_Write::Write_Attribute(file, group, name, value);
-  }
-
-  std::vector<int> ids;
-  std::vector<std::vector<float>> rows;
-  std::size_t claimed_rows = 2;
-  std::map<std::string, int> attributes;
-};
-
-// Two hours of an earlier run: the turn from the first street into the second took 5 s in one, 500 s in the other.
-struct History {
-  static History of_the_city() {
-    const Roads roads(City{});
-    std::vector<int> links, turns;
-    for (const Link* link : roads.network()._links_container) links.push_back(link->uuid);
-    for (const Turn_Movement* turn : roads.network()._turn_movements_container) turns.push_back(turn->dbid);
-    History history = {Measure(links), Measure(turns)};
-    const int jammed = Network::find_turn_movement(*roads.link(first), *roads.link(second))->internal_id;
-    history.turns.rows[0][jammed] = 5;
-    history.turns.rows[1][jammed] = 500;
-    return history;
-  }
-
-  // The city, set to route by this history, which is written into `folder`.
-  City city_with(const support::Temporary_Folder& folder) const {
-    h5::File file(folder / "earlier.h5", h5::File::truncate);
-    links.write(file, "link_moe", "link_travel_time", "link_uids");
-    turns.write(file, "turn_moe", "turn_penalty_by_entry", "turn_uids");
-    City city;
-    city.scenario["time_dependent_routing"] = "true";
-    city.scenario["input_result_database_name"] = '"' + folder.write("earlier.sqlite", "").string() + '"';
-    return city;
-  }
-
-  Measure links;
-  Measure turns;
-};
+City city_with(const History& history, const support::Temporary_Folder& folder) {
+  City city;
+  history.add_to(city, folder.path());
+  return city;
+}
 
 TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
   const support::Temporary_Folder folder;
-  const Roads roads(History::of_the_city().city_with(folder));
+  const Roads roads(city_with(history_with_a_jam(), folder));
   struct Case {
     const char* why;
     int departure;
@@ -98,7 +65,7 @@ TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
 
 TEST(Historical_Routing, ATreeGoesByHistoryAlone) {
   const support::Temporary_Folder folder;
-  const Roads roads(History::of_the_city().city_with(folder));
+  const Roads roads(city_with(history_with_a_jam(), folder));
   const Road_Tree tree = roads.routable()._compute_static_network_tree({.origins = roads.links({first})});
   const auto entry = std::ranges::find(tree.entries, roads.link(second), &Road_Tree::Entry::link);
   ASSERT_NE(entry, tree.entries.end());
@@ -107,7 +74,7 @@ TEST(Historical_Routing, ATreeGoesByHistoryAlone) {
 
 TEST(Historical_Routing, LiveUpdatesLeaveTheStaticGraphAlone) {
   const support::Temporary_Folder folder;
-  const Roads roads(History::of_the_city().city_with(folder));
+  const Roads roads(city_with(history_with_a_jam(), folder));
   roads.routable()._update_edge_turn_cost(*roads.link(second), 300, 0, 0, {});
   const std::vector<Link*> from = roads.links({first}), to = roads.links({third});
   EXPECT_THAT(codes_of(roads.routable().compute_road_path({}, {from, to}, 0)), Not(Contains(second)));
@@ -121,7 +88,7 @@ TEST(Historical_Routing, ChecksTheFile) {
     void (*change)(History&);
     const char* message;
   };
-  const History whole = History::of_the_city();
+  const History whole = history_with_a_jam();
   for (const auto& [why, change, message] : std::initializer_list<Case>{
            {"a link too many", [](History& h) { h.links.ids.push_back(999); },
             "There is a Link UID mismatch between MOE data 121 and existing network (120)"},
@@ -130,7 +97,8 @@ TEST(Historical_Routing, ChecksTheFile) {
            {"another turn", [](History& h) { h.turns.ids[2] = 999; },
             "There is a Turn UID mismatch between MOE data and existing network"},
            {"a turn too many", [](History& h) { h.turns.ids.push_back(999); }, "There is a Turn UID mismatch"},
-           {"fewer turns are fine", [](History& h) { h.turns = Measure({h.turns.ids[0]}); }, "(nothing was thrown)"},
+           {"fewer turns are fine", [](History& h) { h.turns = History::Measure({h.turns.ids[0]}); },
+            "(nothing was thrown)"},
            {"no records", [](History& h) { h.turns.attributes["num_records"] = 0; }, "\"num_records\" is 0"},
            {"a narrow table",
             [](History& h) {
@@ -145,7 +113,7 @@ TEST(Historical_Routing, ChecksTheFile) {
     const support::Temporary_Folder folder;
     History history = whole;
     change(history);
-    const City city = history.city_with(folder);
+    const City city = city_with(history, folder);
     EXPECT_FATAL(Roads{city}, message) << why;
   }
 }

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <functional>
 
-#include "Skim_Files.h"
 #include "loaded_city/Loaded_City.h"
+#include "loaded_city/Skim_Files.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 

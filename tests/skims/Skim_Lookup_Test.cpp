@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "Skim_Files.h"
 #include "loaded_city/Loaded_City.h"
+#include "loaded_city/Skim_Files.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"

@@ -1,4 +1,4 @@
-#include "Skim_Files.h"
+#include "loaded_city/Skim_Files.h"
 
 #include <array>
 #include <cmath>
@@ -29,25 +29,30 @@ void Skim_Files::connect(const std::string& mode_and_period) {
 
 city::City Skim_Files::city() const {
   city::City city;
-  city.scenario["read_skim_tables"] = "true";
-  city.scenario["input_highway_skim_file"] = write("highway.omx", true);
-  city.scenario["input_transit_skim_file"] = write("transit.omx", false);
+  add_to(city, folder_.path());
   return city;
 }
 
-std::string Skim_Files::write(const char* name, bool highway) const {
+void Skim_Files::add_to(city::City& city, const std::filesystem::path& folder) const {
+  write(folder / "highway.omx", true);
+  write(folder / "transit.omx", false);
+  city.scenario["read_skim_tables"] = "true";
+  city.scenario["input_highway_skim_file"] = '"' + (folder / "highway.omx").string() + '"';
+  city.scenario["input_transit_skim_file"] = '"' + (folder / "transit.omx").string() + '"';
+}
+
+void Skim_Files::write(const std::filesystem::path& name, bool highway) const {
   std::vector<std::string> tables;
   for (const auto& [table, row] : matrices)
     if (table.starts_with("auto") == highway) tables.push_back(table);
 
   const int rows = static_cast<int>(zones.size());
   OMXMatrix file;
-  file.createFile(static_cast<int>(tables.size()), rows, columns, tables, folder_ / name, "taz", 0);
+  file.createFile(static_cast<int>(tables.size()), rows, columns, tables, name, "taz", 0);
   file.writeMapping("taz", zones);
   file.writeAttributeInt("interval_count", std::array{interval_count}, OMXMatrix::ROOT);
   file.writeAttributeFloat("update_intervals", ends, OMXMatrix::ROOT);
   for (const std::string& table : tables)
     for (int row = 1; row <= rows; ++row) file.writeRow(table, row, std::span(matrices.at(table)).first(columns));
   file.closeFile();
-  return '"' + (folder_ / name).string() + '"';
 }

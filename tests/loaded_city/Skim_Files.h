@@ -21,6 +21,8 @@ class Skim_Files {
 
   // Writes both files and returns a city that reads them.
   city::City city() const;
+  // Writes them beside the other files of `city`, and makes it read them.
+  void add_to(city::City& city, const std::filesystem::path& folder) const;
 
   std::vector<float> ends;
   int interval_count;
@@ -29,7 +31,7 @@ class Skim_Files {
   std::map<std::string, std::vector<float>> matrices;  // the one row that all origins share
 
  private:
-  std::string write(const char* name, bool highway) const;
+  void write(const std::filesystem::path& name, bool highway) const;
 
   support::Temporary_Folder folder_;
 };
