@@ -78,6 +78,18 @@ TEST(Multimodal_Estimate, ChangesNoRouteAndNoneIsFatalOnOddDataThatLoads) {
   EXPECT_GT(expect_answers_of_exhaustive_search(grid), 200);
 }
 
+// The straight line, which stands in without "multimodal_dijkstra", is too weak for that.
+TEST(Multimodal_Estimate, KeepsALongTripWithinTheScanLimit) {
+  const Grid grid = {.size = 48, .uneven = true};
+  for (const bool bounded : {true, false}) {
+    City city = city_with_transit(grid, morning_lines());
+    city.routing_model = {{"scanThreshold", "600"}, {"multimodal_dijkstra", bounded ? "true" : "false"}};
+    const Loaded_City loaded(city);
+    const Route route = ask(compute_multimodal_route, grid.location(1, 1), grid.location(46, 45), eight, QUENDAR_BUS);
+    EXPECT_EQ(!route.links.empty(), bounded);
+  }
+}
+
 TEST(Multimodal_Estimate, ComesFromTheZoneTablesWhereTheyAreFilled) {
   const Loaded_City loaded(city_with_transit());
   const Grid grid;

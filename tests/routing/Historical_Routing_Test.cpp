@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "city/Transit.h"
 #include "loaded_city/History.h"
 #include "loaded_city/Roads.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -61,6 +62,21 @@ TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
   const std::vector<Link*> straight_on = roads.links({first, second, third});
   EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(1000, straight_on, 1), 49);
   EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(4000, straight_on, 1), 544);
+}
+
+TEST(Historical_Routing, HoldsOnTheRoadsOfAMultimodalTripToo) {
+  const support::Temporary_Folder folder;
+  City city = city_with(history_with_a_jam(), folder);
+  add_transit(city);
+  const Roads roads(city);
+  const Candidate from = {roads.link(first), 1};
+  const Candidate to = {roads.link(third), 1};
+  const auto travel_time = [&](float departure) {
+    const Multimodal_Query query = {{&from, 1}, {&to, 1}, Vehicle_Type_Keys::SOV, departure};
+    return roads.routable()._compute_multimodal_network_path({}, query).travel_time;
+  };
+  EXPECT_EQ(travel_time(3577), 49);
+  EXPECT_EQ(travel_time(3578), 77);
 }
 
 TEST(Historical_Routing, ATreeGoesByHistoryAlone) {

@@ -29,7 +29,7 @@ constexpr Line_Measures line_measures[] = {{&Path_Measures::bus_wait_time, &Path
                                            {&Path_Measures::rail_wait_time, &Path_Measures::rail_ivt_time},
                                            {&Path_Measures::comm_rail_wait_time, &Path_Measures::comm_rail_ivt_time}};
 
-// Every link adds to the time of its kind, also one of which the traveller covers nothing: a trajectory insists on it.
+// Every link adds to the time of its kind, also where rounding would swallow it: a trajectory insists on that.
 void grow(float& total, float time) { total = total + time > total ? total + time : std::nextafter(total, no_route); }
 
 std::int32_t seq_on(Cycling bicycle) {

@@ -25,7 +25,7 @@ void Remaining_Costs::aim(const Routing_Data& data, std::span<const Edge> origin
   destinations_ = destinations;
   rules_ = Mode_Rules::for_routes(data.mode);
   hails_ = rules_.driving == Driving::hailed && MasterType_IntegratedModel::scenario->use_tnc_system;
-  set_weights();
+  set_weights(origins);
 
   const float longest_access = weight(Way::road) > 0 ? no_route
                                                      : weight(Way::walk) * data.walk_time_threshold +
@@ -57,15 +57,16 @@ Remaining_Costs::Vertex Remaining_Costs::at_end_of(const Multimodal_Edge& edge) 
   return needs_vehicle(edge.way) ? in_vehicle(edge.to) : on_foot(edge.to);
 }
 
-void Remaining_Costs::set_weights() {
+void Remaining_Costs::set_weights(std::span<const Edge> origins) {
+  const auto is_road = [this](Edge edge) { return graph_.edge(edge).way == Way::road; };
+  const bool drives = rules_.driving != Driving::never && (hails_ || std::ranges::any_of(origins, is_road));
   const float car_weight = rules_.driving == Driving::hailed ? data_->tnc_weight : data_->car_weight;
-  weights_ = {rules_.driving == Driving::never ? 0 : car_weight,
-              rules_.cycling == Cycling::never ? 0 : data_->bike_weight,
+  weights_ = {drives ? car_weight : 0, rules_.cycling == Cycling::never ? 0 : data_->bike_weight,
               rules_.walking == Mode_Rules::Walking::never ? 0 : data_->walk_weight};
 }
 
 bool Remaining_Costs::needs_vehicle(Way way) const {
-  return way == Way::road ? rules_.driving != Driving::never : way == Way::bike && rules_.cycling == Cycling::docked;
+  return way == Way::road ? weight(way) > 0 : way == Way::bike && rules_.cycling == Cycling::docked;
 }
 
 void Remaining_Costs::expand(Vertex vertex, float remaining) {

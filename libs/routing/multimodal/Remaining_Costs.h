@@ -44,7 +44,7 @@ class Remaining_Costs {
   Vertex on_board(std::uint32_t hop) const { return 2 * nodes_ + hop; }
   Vertex at_end_of(const Multimodal_Edge& edge) const;
 
-  void set_weights();
+  void set_weights(std::span<const Edge> origins);
   float weight(Way way) const { return weights_[static_cast<std::size_t>(way)]; }
   bool needs_vehicle(Way way) const;
 
