@@ -7,11 +7,10 @@
 #include "core/Fatal_Error.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Traffic_Units.h"
 
 namespace velmora {
 namespace {
-
-float to_feet(float metres) { return metres * 1250 / 381; }
 
 // Puts a zero bit before each of the low 16 bits.
 std::uint32_t spread_bits(std::uint32_t bits) {
@@ -57,7 +56,8 @@ Link_Graph::Link_Graph(std::span<Link* const> links) : links_(along_curve(links)
     if (id >= edge_by_link_.size()) edge_by_link_.resize(id + 1, no_edge);
     if (edge_by_link_[id] != no_edge) THROW_FATAL_ERROR("Duplicate Edge Added: " << link.uuid);
     edge_by_link_[id] = edge;
-    records_[edge].position = {to_feet(link.downstream_intersection->x), to_feet(link.downstream_intersection->y)};
+    const Intersection& end = *link.downstream_intersection;
+    records_[edge].position = {meters_to_feet(end.x), meters_to_feet(end.y)};
   }
 }
 

@@ -3,7 +3,8 @@
 namespace velmora {
 
 // Room that no search gets to use is never touched, and costs only addresses.
-Search_State::Search_State(std::size_t edge_count) : labels_(edge_count), touched_(std::make_unique_for_overwrite<Edge[]>(edge_count + 1)), open_(edge_count) {}
+Search_State::Search_State(std::size_t edge_count)
+    : labels_(edge_count), touched_(std::make_unique_for_overwrite<Edge[]>(edge_count + 1)), open_(edge_count) {}
 
 void Search_State::reset() {
   for (const Edge edge : touched()) labels_[edge] = {};

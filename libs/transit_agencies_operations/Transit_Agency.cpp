@@ -25,15 +25,17 @@ void Transit_Agency::build_boarding_fares() {
     by_transfer[fare->_transfer] = fare;
   }
 
-  float paid = 0;
-  for (int transfer = 0; transfer < count; ++transfer) {
+  _fare_amounts.resize(count);
+  _fare_durations.resize(count);
+  for (int transfer = count - 1; transfer >= 0; --transfer) {
     const Transit_Fare* const fare = by_transfer[transfer];
     if (!fare) fail(transfer, "transfer", numbering);
+    const Transit_Fare* const before = transfer > 0 ? by_transfer[transfer - 1] : nullptr;
+    const float paid = before ? before->_price : 0;
     if (fare->_price < paid) fail(transfer, "price", "must not fall from one transfer to the next");
     if (transfer > 0 && fare->_transfer_duration < 0) fail(transfer, "transfer_duration", "must not be negative");
-    _fare_amounts.push_back(fare->_price - paid);
-    _fare_durations.push_back(fare->_transfer_duration);
-    paid = fare->_price;
+    _fare_amounts[transfer] = fare->_price - paid;
+    _fare_durations[transfer] = fare->_transfer_duration;
   }
 }
 

@@ -7,6 +7,7 @@
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
@@ -20,7 +21,7 @@ using velmora::Log;
 float stopping_penalty_weight(const Movement_Plan& plan, const Scenario& scenario) {
   const Activity_Location& from = *plan.origin_location;
   const Activity_Location& to = *plan.destination_location;
-  const float threshold = scenario.long_distance_trip_threshold_in_miles * 201168 / 125;
+  const float threshold = velmora::miles_to_meters(scenario.long_distance_trip_threshold_in_miles);
   if (!(std::hypot(from._x - to._x, from._y - to._y) > threshold)) return 0;
   return is_freight_vehicle(plan.mode()) ? scenario.long_distance_freight_stopping_penalty
                                          : scenario.long_distance_passenger_stopping_penalty;

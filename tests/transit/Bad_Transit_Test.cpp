@@ -45,7 +45,7 @@ TEST(Bad_Transit, AnUnknownIdIsNamedWithItsTableAndColumn) {
 TEST(Bad_Transit, FaresHaveToAddUp) {
   expect_refused({
       {"UPDATE Transit_Fare_Attributes SET price = 2 WHERE fare_id = 2", "fare logic for agency: 1 and transfer number: 1"},
-      {"UPDATE Transit_Fare_Attributes SET transfer_duration = -1", "fare logic for agency: 1 and transfer number: 1"},
+      {"UPDATE Transit_Fare_Attributes SET transfer_duration = -1", "fare logic for agency: 1 and transfer number: 2"},
       {"UPDATE Transit_Fare_Attributes SET transfer = 3 WHERE fare_id = 3", "fare logic for agency: 1 and transfer number: 3"},
       {"UPDATE Transit_Fare_Attributes SET transfer = -1 WHERE fare_id = 3", "fare logic for agency: 1 and transfer number: -1"},
       {"UPDATE Transit_Fare_Attributes SET transfer = 1 WHERE fare_id = 1", "fare logic for agency: 1 and transfer number: 0"},
@@ -69,6 +69,18 @@ TEST(Bad_Transit, LinksAndServicesHaveToMakeSense) {
       {"INSERT INTO Transit_Priors VALUES (2, 24, 0, 0, 0, 1, 1)", R"(Transit_Priors of pattern 2, column "arrival_hour")"},
       {"INSERT INTO Transit_Priors VALUES (2, 8, 0, 5, 0, 1, 1)", R"(Transit_Priors of pattern 2, column "seq_num")"},
   });
+}
+
+TEST(Bad_Transit, ALinkIdThatCannotBeUsedIsTracedToItsTable) {
+  for (const auto& [sql, message] : std::initializer_list<Case>{
+      {"UPDATE Transit_Walk SET walk_link = 1 WHERE walk_link = 1000001", R"(Transit_Walk 1, column "walk_link")"},
+      {"UPDATE Transit_Bike SET bike_link = -7 WHERE bike_link = 2000001", R"(Transit_Bike -7, column "bike_link")"},
+      {"INSERT INTO Transit_Links SELECT 1, from_node, to_node, pattern_id, length, type FROM Transit_Links LIMIT 1", R"(Transit_Links 1, column "transit_link")"},
+  }) {
+    const support::Log_Capture log;
+    EXPECT_THROW(Loaded_City{transit_city({sql})}, std::runtime_error) << sql;
+    EXPECT_TRUE(log.contains(message)) << sql;
+  }
 }
 
 TEST(Bad_Transit, StopTimesHaveToBeCompleteAndRise) {

@@ -1,13 +1,14 @@
 /* libQuendar: route requests in bulk over a region's roads, transit, walking and cycling.
  *
  * Call `load` once, then ask for any number of routes, one call at a time. Messages go to ./log/quendar.log, and
- * the important ones to standard output too.
+ * the important ones to standard output too. A fatal error, such as one that fails `load`, puts the process's handlers
+ * of SIGINT, SIGTERM, SIGSEGV and the like back to their defaults: a host that goes on has to install its own again.
  *
  * A link is named by its code: its id in the supply database times 2, plus 0 for the direction from node_a to node_b
  * or 1 for the other. Times are seconds; a departure counts from the start of the scenario, and a negative one is 0.
  *
  * The three route functions answer in the caller's buffers:
- *   cost        the route's travel time
+ *   cost        the time from the departure until the last link is entered; a route of one link counts all of it
  *   link_count  on entry, how many elements `links` and `link_times` hold; on return, how many links the route has.
  *               If that is more, only the first ones were written: ask again with larger buffers.
  *   links       the route's link codes from origin to destination; may be null if there is room for none
@@ -46,8 +47,9 @@ enum Quendar_Mode {
  * False if that fails, with the reason in the log; it may then be tried again. False too once a region is loaded. */
 QUENDAR_API bool load(int unused_count, char** unused_arguments, const char* scenario_file);
 
-/* The best road route from one link to another. `cost` is the time until the last link is entered (the whole link if
- * there is only one), and `link_times` are the times from departure to the end of each link.
+/* A road route from one link to another, chosen by its time plus 0.18 dollars a mile at the routing model's "VOT".
+ * `link_times` are the times from departure to the end of each link. `vehicle_type` only selects a class of tolls, and
+ * no toll is in force in a region that has merely been loaded.
  * Without a route, or with an unknown link, `cost` is FLT_MAX and there are no links. */
 QUENDAR_API void compute_route(int origin_link, int destination_link, int departure, int vehicle_type,
                                bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
@@ -58,9 +60,12 @@ QUENDAR_API void compute_location_route(int origin_location, int destination_loc
                                         bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
                                         float* link_times);
 
-/* The best route between two locations by `mode`. Walking, cycling and transit need "multimodal_routing" in the
- * scenario; without it every mode gets a road route. `link_times` are the times spent on each link, a wait for a
- * vehicle included. Without a route `cost` is -1 and there are no links.
+/* A route between two locations by `mode`, chosen by the weights and within the limits of the routing model.
+ * Walking, cycling and transit need "multimodal_routing" in the scenario; without it every mode gets a road route, as
+ * does a number that is no mode. A trip by transit or shared bicycle is all on foot where that is better. A road route
+ * prices distance by the scenario's fuel cost, so it may differ from that of `compute_location_route`.
+ * `link_times` are the times spent on each link, a wait for a vehicle included: they add up to the whole trip.
+ * Without a route `cost` is -1 and there are no links.
  * An unknown location throws std::runtime_error, which only a C++ host can catch. */
 QUENDAR_API void compute_multimodal_route(int origin_location, int destination_location, int departure, int mode,
                                           bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,

@@ -65,6 +65,11 @@ struct Link_End {
   THROW_FATAL_ERROR(row.at(at_a ? "from_node" : "to_node") << message << " (id " << (at_a ? a.id : b.id) << ')');
 }
 
+const char* id_column(Link_Type_Keys type) {
+  if (type == Link_Type_Keys::WALK) return "walk_link";
+  return type == Link_Type_Keys::BIKEWAY ? "bike_link" : "transit_link";
+}
+
 Link& add_link(Network& network, const Table_Row& row, int direction, Link_Type_Keys type, double length,
                Intersection& from, Intersection& to) {
   Link& link = *network.make<Link>();
@@ -75,7 +80,7 @@ Link& add_link(Network& network, const Table_Row& row, int direction, Link_Type_
   link.upstream_intersection = &from;
   link.downstream_intersection = &to;
   link.zone = from.zone;
-  network._add_link(&link);
+  row.blaming(id_column(type), [&] { network._add_link(&link); });
   return link;
 }
 

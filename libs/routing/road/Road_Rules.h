@@ -10,6 +10,7 @@
 #include "routing/road/Road_Graph.h"
 #include "routing/road/Travel_Time_Blend.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
+#include "traffic_simulator/Traffic_Units.h"
 
 namespace velmora {
 
@@ -24,7 +25,7 @@ class Road_Prices {
 
   // Dollars.
   float money(const Road_Edge& edge) const {
-    return agent_.cost_per_mile * edge.length * 125 / 201168 + edge.tolls[toll_class_];
+    return meters_to_miles(agent_.cost_per_mile * edge.length) + edge.tolls[toll_class_];
   }
 
   // The cost at the end of `edge` from two parts in seconds, such as the cost so far and the time of the step.
@@ -77,8 +78,8 @@ void Label_Origin(Search_State& state, const Road_Graph& graph, Edge origin, flo
 
 // Labels the edges that are cheaper to reach over `from` than in any way known so far.
 template <class Steps, class Heuristic>
-[[gnu::always_inline]] inline void Visit_Neighbors(Search_State& state, const Steps& steps, Search_State::Settled from, const Road_Prices& prices,
-                     Heuristic heuristic) {
+[[gnu::always_inline]] inline void Visit_Neighbors(Search_State& state, const Steps& steps, Search_State::Settled from,
+                                                   const Road_Prices& prices, Heuristic heuristic) {
   const Link_Graph& links = steps.graph.links();
   // Each step reads a chain of arrays, each index from the one before: without this it would mostly wait for memory.
   if (const Edge soon = state.upcoming(); soon != no_edge) {
