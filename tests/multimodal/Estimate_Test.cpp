@@ -78,6 +78,14 @@ TEST(Multimodal_Estimate, ChangesNoRouteAndNoneIsFatalOnOddDataThatLoads) {
   EXPECT_GT(expect_answers_of_exhaustive_search(grid), 200);
 }
 
+TEST(Multimodal_Estimate, ChangesNoRouteWhereANegativeLimitForbidsCycling) {
+  const Grid grid = {.size = 12};
+  City city = city_with_transit(grid, morning_lines());
+  city.routing_model["bikeThreshold"] = "-100000";
+  const Loaded_City loaded(city);
+  EXPECT_GT(expect_answers_of_exhaustive_search(grid), 100);
+}
+
 // The straight line, which stands in without "multimodal_dijkstra", is too weak for that.
 TEST(Multimodal_Estimate, KeepsALongTripWithinTheScanLimit) {
   const Grid grid = {.size = 48, .uneven = true};

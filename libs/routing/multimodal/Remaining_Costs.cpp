@@ -27,9 +27,10 @@ void Remaining_Costs::aim(const Routing_Data& data, std::span<const Edge> origin
   hails_ = rules_.driving == Driving::hailed && MasterType_IntegratedModel::scenario->use_tnc_system;
   set_weights(origins);
 
+  const auto cost_of_longest = [this](Way way, float limit) { return weight(way) * std::clamp(limit, 0.0f, no_route); };
   const float longest_access = weight(Way::road) > 0 ? no_route
-                                                     : weight(Way::walk) * data.walk_time_threshold +
-                                                           weight(Way::bike) * data.bike_time_threshold;
+                                                     : cost_of_longest(Way::walk, data.walk_time_threshold) +
+                                                           cost_of_longest(Way::bike, data.bike_time_threshold);
   access_.restart(nodes_, longest_access / margin);
   for (const Edge origin : origins) access_.offer(graph_.edge(origin).to, 0);
 
