@@ -152,7 +152,8 @@ void print_legs(const Route& route, float clock, const Link_Names& names) {
 
 void answer(const Question& question, const Link_Names& names) {
   const Route route = ask(question);
-  std::printf("\n%s %d -> %d: ", question.kind.c_str(), question.from, question.to);
+  std::printf("\n%s %d -> %d at %02d:%02d: ", question.kind.c_str(), question.from, question.to,
+              question.departure / 3600, question.departure / 60 % 60);
   if (route.links.empty()) {
     std::printf("no route\n");
     return;

@@ -70,8 +70,7 @@ std::string to_string(const std::map<std::string, Value>& map) {
 
 // The value under `key`; a fatal error with `message` if there is none.
 template <class Map>
-const typename Map::mapped_type& getOrThrow(const Map& map, const typename Map::key_type& key,
-                                            const std::string& message) {
+typename Map::mapped_type getOrThrow(const Map& map, const typename Map::key_type& key, const std::string& message) {
   const auto entry = map.find(key);
   if (entry == map.end()) THROW_FATAL_ERROR(message);
   return entry->second;

@@ -19,3 +19,14 @@
 #pragma GCC diagnostic ignored "-Wuse-after-free"
 #include <odb/pointer-traits.hxx>
 #pragma GCC diagnostic pop
+
+// An absent value is left unset by the runtime, yet every copy reads it. These are the types that records use.
+#include <odb/nullable.hxx>
+template <>
+inline odb::nullable<int>::nullable() : value_(), null_(true) {}
+template <>
+inline odb::nullable<long>::nullable() : value_(), null_(true) {}
+template <>
+inline odb::nullable<long long>::nullable() : value_(), null_(true) {}
+template <>
+inline odb::nullable<double>::nullable() : value_(), null_(true) {}

@@ -45,9 +45,9 @@ class Demand_Records : public Records_Fixture {
     given.income = 7;
     db.update(given);
     EXPECT_EQ(db.load<Record>(given.*key)->income, 7);
-    EXPECT_FALSE(db.find<Record>(absent_key()));
+    EXPECT_FALSE(db.find<Record>(odb::nullable<std::int64_t>()));
     EXPECT_THROW(db.update(record), odb::object_not_persistent);
-    EXPECT_THROW(db.erase<Record>(absent_key()), odb::object_not_persistent);
+    EXPECT_THROW(db.erase<Record>(odb::nullable<std::int64_t>()), odb::object_not_persistent);
   }
 };
 

@@ -19,13 +19,6 @@ inline bool operator<(const nullable<std::int64_t>& one, const nullable<std::int
 namespace velmora {
 namespace io {
 
-// In place of the wrapper's default constructor, which leaves unset a value that every copy reads.
-inline odb::nullable<std::int64_t> absent_key() {
-  odb::nullable<std::int64_t> key(0);
-  key.reset();
-  return key;
-}
-
 struct Person;
 
 // An item of a selection over the population.
@@ -45,7 +38,7 @@ struct Selection {
 #pragma db object
 struct Household {
 #pragma db id auto not_null
-  odb::nullable<std::int64_t> household = absent_key();
+  odb::nullable<std::int64_t> household{};
   std::int64_t hhold{};
   std::int64_t location{};
   int persons{};
@@ -77,7 +70,7 @@ struct Person_Gaps {
 #pragma db object
 struct Person {
 #pragma db id auto not_null
-  odb::nullable<std::int64_t> person = absent_key();
+  odb::nullable<std::int64_t> person{};
   int id{};
   int school_location_id{};
   int work_location_id{};

@@ -126,7 +126,7 @@ void read_location_attributes(const io::Database& db, Network& network) {
 }
 
 void weigh_schools(const Network& network) {
-  const std::vector<float>& enrolments =
+  const std::vector<float> enrolments =
       velmora::getOrThrow(network._location_attributes, "enrolments",
                           "Error: location attribute 'enrolments' not found, required for school choice");
   for (Zone* zone : network._zones_by_index) zone->Update_School_Weights(enrolments);
