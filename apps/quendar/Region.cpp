@@ -41,7 +41,7 @@ void read_network(Network& network) {
 
 // Any other value of the flag leaves the intersections without a control.
 void read_intersection_controls(Network& network) {
-  const int flag = network._scenario_reference->node_control_flag;
+  const int flag = the_scenario().node_control_flag;
   if (flag == 0) Intersection_Control_Components::Implementations::add_default_controls(network);
   if (flag != 1) return;
   Log::notice("reading intersection control data...");
@@ -56,7 +56,7 @@ void place_ramp_meters(Network& network) {
 void read_network_events(Network& network) {
   network._network_event_manager = network.make<Network_Event_Manager>();
   network._network_event_manager->_Read_DB(network);
-  if (!network._scenario_reference->use_tmc) return;
+  if (!the_scenario().use_tmc) return;
 
   Simple_TMC* const center = network._traffic_management_center = network.make<Simple_TMC>();
   center->_network_event_manager = network._network_event_manager;
@@ -66,12 +66,11 @@ void read_network_events(Network& network) {
 
 void initialize_agents(Network& network) {
   Log::notice("initializing link agents...");
-  for (Link* link : network._links_container) link->_Initialize(*network._scenario_reference);
+  for (Link* link : network._links_container) link->_Initialize(the_scenario());
   Log::notice("initializing intersection agents...");
-  for (Intersection* intersection : network._intersections_container)
-    intersection->_Initialize(*network._scenario_reference);
+  for (Intersection* intersection : network._intersections_container) intersection->_Initialize(the_scenario());
   Log::notice("initializing ramp metering agents...");
-  for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize(*network._scenario_reference);
+  for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize(the_scenario());
 }
 
 void initialize_simulation(Network& network) {
@@ -124,7 +123,6 @@ void Region::read_scenario(const std::filesystem::path& scenario_file, bool outp
 
 void Region::create_network() {
   network_ = velmora::Make_Owned<Network>();
-  network_->_scenario_reference = scenario_.get();
   Model::network = network_.get();
 }
 

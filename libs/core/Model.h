@@ -125,9 +125,12 @@ using Graph_Pool = velmora::Graph_Pool_Implementation<MasterType_IntegratedModel
 
 // Plain classes, of which the engine knows nothing.
 namespace TNC_Operator_Components::Implementations {
+struct Ride_Hailing_Service;
+struct Zone_Statistics;
 class TNC_Operator_Implementation;
 class TNC_Operator_Chooser_Implementation;
 }  // namespace TNC_Operator_Components::Implementations
+using TNC_Operator_Components::Implementations::Ride_Hailing_Service;
 using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
 using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;
 
@@ -138,3 +141,8 @@ struct MasterType_IntegratedModel {
   static inline Demand* demand = nullptr;
   static inline TNC_Operator_Chooser* tnc_operators = nullptr;  // set by whoever builds ride-hailing fleets
 };
+
+// How all code reaches them, once start-up has made them.
+inline Scenario& the_scenario() { return *MasterType_IntegratedModel::scenario; }
+inline Network& the_network() { return *MasterType_IntegratedModel::network; }
+inline Demand& the_demand() { return *MasterType_IntegratedModel::demand; }

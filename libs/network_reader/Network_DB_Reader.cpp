@@ -14,8 +14,7 @@ namespace Network_Components::Implementations {
 // Each step looks up what earlier ones built: their order matters.
 void Network_DB_Reader::_read_network_data(Network& network) {
   _network_reference = &network;
-  _scenario_reference = network._scenario_reference;
-  const Scenario& scenario = *_scenario_reference;
+  const Scenario& scenario = the_scenario();
 
   velmora::Log::info("Open database: " + scenario.database_name + "...");
   Database db = scenario.open_input_databases();
@@ -56,7 +55,7 @@ void Network_DB_Reader::_read_multimodal_network(Database& db) {
   _read_stop_and_dock_data(db);
   _read_transit_pattern_data(db);
   _read_transit_vehicle_trip_data(db);
-  if (_scenario_reference->multimodal_trip_interruption_scenario) _read_transit_vehicle_trip_interruption_data(db);
+  if (the_scenario().multimodal_trip_interruption_scenario) _read_transit_vehicle_trip_interruption_data(db);
   _read_mm_link_data(db);
   _add_transit_links_based_on_patterns(db);
   _read_transit_schedule_data(db);

@@ -66,7 +66,6 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _check_zones_of_stops_and_docks() const;
 
   Network* _network_reference = nullptr;
-  Scenario* _scenario_reference = nullptr;
 
   // By zone id, the miles of road that micromobility and pedestrians may use; filled for the pooling model only.
   std::map<int, float> _zone_mm_link_density;

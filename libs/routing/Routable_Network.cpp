@@ -94,7 +94,7 @@ velmora::Multimodal_A_Star& Routable_Network::multimodal_search() {
 }
 
 void _construct_routable_networks(Network& network) {
-  const Scenario& scenario = *network._scenario_reference;
+  const Scenario& scenario = the_scenario();
   Graph_Pool& graphs = *network.make<Graph_Pool>(network, scenario);
   const int threads = std::max(1, velmora::World::Instance().num_threads());
   for (int thread = 0; thread < threads; ++thread) {

@@ -18,7 +18,7 @@ void Router::_Standard_Routing_Input_Sanity_Checks() const {
 }
 
 Routable_Network& Router::routable_network() const {
-  const auto& networks = MasterType_IntegratedModel::network->_routable_networks;
+  const auto& networks = the_network()._routable_networks;
   return *networks[_use_first_routable_network ? 0 : velmora::__thread_id];
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ostream>
 
+#include "core/Sub_Iterations.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
@@ -44,14 +45,14 @@ void Intersection::_Initialize(const Scenario& scenario) {
   if (!carries_traffic()) return;
   if (intersection_control) intersection_control->_Initialize(scenario);
   Load_Event<Intersection>(Newells_Conditional, velmora::first_interval_iteration(scenario),
-                           velmora::first_sub_iteration::intersection);
+                           velmora::sub_iteration::movement_capacities);
 }
 
 void Intersection::_initialize_features(Network& network) {
   traffic = network.make<Intersection_Traffic>(*this, network);
   for (Turn_Movement* movement : traffic->turn_movements)
     movement->traffic =
-        network.make<Turn_Movement_Components::Implementations::Turn_Traffic>(*movement, *network._scenario_reference);
+        network.make<Turn_Movement_Components::Implementations::Turn_Traffic>(*movement, the_scenario());
   traffic->relate_movements(network);
 }
 

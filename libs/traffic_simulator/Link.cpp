@@ -5,6 +5,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Network.h"
@@ -60,14 +61,15 @@ void Link::_set_traffic_parameters(const Scenario& scenario, float maximum_flow,
 }
 
 void Link::_Initialize(const Scenario& scenario) {
-  if (is_road()) Load_Event<Link>(Newells_Conditional, first_interval_iteration(scenario), first_sub_iteration::link);
+  if (is_road())
+    Load_Event<Link>(Newells_Conditional, first_interval_iteration(scenario), velmora::sub_iteration::link_events);
 }
 
 void Link::_initialize_features(Network& network) {
   link_fftt = free_flow_seconds(*this, network);
   downstream_signalized = Intersection_Components::Types::is_signal(downstream_intersection->current_control_type);
-  has_street_parking = !network._scenario_reference->force_no_street_parking_in_all_links &&
-                       std::ranges::any_of(parking_facilities, is_at_the_curb);
+  has_street_parking =
+      !the_scenario().force_no_street_parking_in_all_links && std::ranges::any_of(parking_facilities, is_at_the_curb);
   if (is_road() && world_can_run()) traffic = network.make<Link_Traffic>(*this, network);
 }
 

@@ -7,6 +7,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Huge_Pages.h"
+#include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -132,7 +133,7 @@ Turn_Movement* Network::find_turn_movement(const Link& inbound, const Link& outb
 }
 
 void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
-  const Scenario& scenario = *_scenario_reference;
+  const Scenario& scenario = the_scenario();
   _active_mode_speeds = speeds;
   _junction_rules =
       Turn_Movement_Components::Types::configure_conflicting_matrix(scenario.left_hand_driving, scenario.turn_on_red);
@@ -144,12 +145,12 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
   _construct_network_cost();
 
   Load_Event<Network>(End_Iteration_Conditional, velmora::first_interval_iteration(scenario),
-                      velmora::first_sub_iteration::network);
+                      velmora::sub_iteration::network);
 }
 
 void Network::choose_current_control_plans() {
   const auto time_of_day =
-      static_cast<int>(std::fmod(_scenario_reference->start_time_in_seconds, Control_Plan::seconds_per_day));
+      static_cast<int>(std::fmod(the_scenario().start_time_in_seconds, Control_Plan::seconds_per_day));
   for (const Intersection* node : _intersections_container)
     if (node->intersection_control) node->intersection_control->choose_current_plan(time_of_day);
 }

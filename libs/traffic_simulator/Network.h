@@ -115,7 +115,6 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   // networks are built after it.
   void _simulation_initialize(Active_Mode_Speeds speeds);
 
-  Scenario* _scenario_reference = nullptr;
   Network_Event_Manager* _network_event_manager = nullptr;  // null unless the scenario uses events
   Simple_TMC* _traffic_management_center = nullptr;         // null unless it uses the centre too
   Network_Skimmer* _skimming_faculty = nullptr;
@@ -139,10 +138,11 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<Ramp_Metering*> _ramp_metering_container;
 
   // The ride-hailing operators: all, and those of each kind of delivery. Whoever builds the fleets fills them.
-  std::vector<TNC_Operator*> _tnc_operators_container;
-  std::vector<TNC_Operator*> _person_tnc_operators;
-  std::vector<TNC_Operator*> _meals_and_grocery_tnc_operators;
-  std::vector<TNC_Operator*> _relocator_tnc_operators;
+  std::vector<Ride_Hailing_Service*> _tnc_operators_container;
+  std::vector<Ride_Hailing_Service*> _person_tnc_operators;
+  std::vector<Ride_Hailing_Service*> _meals_and_grocery_tnc_operators;
+  std::vector<Ride_Hailing_Service*> _relocator_tnc_operators;
+  TNC_Operator_Components::Implementations::Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
   // By zone index, two tables of the seconds that passengers waited in each hour. Empty until the fleets report any.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
 

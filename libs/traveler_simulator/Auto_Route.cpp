@@ -38,7 +38,7 @@ float stopping_penalty_weight(const Movement_Plan& plan, const Scenario& scenari
 }  // namespace
 
 void Routing_Request::Compute_Auto_Route() {
-  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
+  const Scenario& scenario = the_scenario();
   Movement_Plan& plan = *_movement_plan;
   const bool taxi = plan.mode() == Vehicle_Type_Keys::TAXI;
 
@@ -64,8 +64,8 @@ void Routing_Request::Compute_Auto_Route() {
   mark_routed(path.travel_time);
   plan.tolls_est = path.money;
   if (scenario.do_skimming)
-    plan.skim_travel_time = MasterType_IntegratedModel::network->Get_TTime_impl(
-        plan.origin_location, plan.destination_location, Vehicle_Type_Keys::SOV, _departure_time);
+    plan.skim_travel_time = the_network().Get_TTime_impl(plan.origin_location, plan.destination_location,
+                                                         Vehicle_Type_Keys::SOV, _departure_time);
   plan._set_trajectory(path.steps);
   plan.origin_link = path.steps.front().link;
   plan.destination_link = path.steps.back().link;

@@ -4,6 +4,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "io/Database.h"
 #include "repository/HDF5_Read_Write.h"
@@ -14,7 +15,6 @@ namespace {
 
 namespace io = velmora::io;
 
-constexpr std::uint32_t logging_sub_iteration = 57;
 constexpr float seconds_between_loggings = 300;
 constexpr int most_attempts = 6;
 
@@ -50,7 +50,8 @@ void Demand::_Initialize(const Scenario& scenario) {
   _next_path_write_iteration = _path_write_interval;
   velmora::HDF5_Read_Write::write_interval = scenario.trajectory_write_interval;
 
-  Load_Event(&Logging_Event_Controller, velmora::Revision::raw(_logging_interval, logging_sub_iteration));
+  Load_Event(&Logging_Event_Controller,
+             velmora::Revision::raw(_logging_interval, velmora::sub_iteration::demand_logging));
 }
 
 // No agent produces records yet, so there is nothing to write and no reason to run again.

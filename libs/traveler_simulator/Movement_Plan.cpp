@@ -26,7 +26,7 @@ bool Movement_Plan::_Update_Locations(Activity_Location* origin, Activity_Locati
   destination_location = destination;
   if (origin->_origin_links().empty() || destination->_destination_links().empty()) return false;
 
-  const bool multimodal = MasterType_IntegratedModel::scenario->multimodal_routing;
+  const bool multimodal = the_scenario().multimodal_routing;
   const bool leaves_on_foot = multimodal && (is_walk_and_transit(mode_) || is_active(mode_));
   const bool arrives_on_foot = leaves_on_foot || (multimodal && is_drive_to_transit(mode_));
   const auto from = leaves_on_foot ? origin->_origin_walk_links() : origin->_origin_links();
@@ -40,7 +40,7 @@ bool Movement_Plan::_Update_Locations(Activity_Location* origin, Activity_Locati
 Zone* Movement_Plan::destination_zone() const {
   if (destination_location) return destination_location->_zone;
   if (!destination_link) return nullptr;
-  return MasterType_IntegratedModel::network->_zones_container.find(destination_link->zone);
+  return the_network()._zones_container.find(destination_link->zone);
 }
 
 float Movement_Plan::_set_trajectory(std::span<const Path_Step> path) {
@@ -113,7 +113,7 @@ bool Movement_Plan::is_on_last_road_link() const {
 float Movement_Plan::_get_current_link_experienced_delay() const {
   const Link* link = _current_link();
   if (!link) return 0;
-  const float now = MasterType_IntegratedModel::network->_start_of_current_simulation_interval_relative;
+  const float now = the_network()._start_of_current_simulation_interval_relative;
   const float delay = now - get_nth_unit(0)->enter_time - link->link_fftt;
   return delay > 0 ? std::round(delay) : 0;
 }

@@ -7,10 +7,10 @@
 #include "routing/Routable_Network.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/TNC_Operator_Chooser.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
@@ -51,7 +51,7 @@ Candidates destinations_of(const Movement_Plan& plan) {
   const Activity_Location& place = *plan.destination_location;
   if (is_drive_from_transit(mode)) {
     Link* const parked = plan.parking_walk_link;
-    Link* const back = MasterType_IntegratedModel::network->get_link_ptr({parked->dbid, 1 - parked->direction}, true);
+    Link* const back = the_network().get_link_ptr({parked->dbid, 1 - parked->direction}, true);
     return {{parked, parked->length / 2}, {back, parked->length / 2}};
   }
   Candidates destinations;
@@ -110,16 +110,14 @@ Mode failure_of(Mode mode) {
 void count_hailed_request(const Movement_Plan& plan, const velmora::Multimodal_Path& path) {
   const Zone* const from = plan.origin_location->_zone;
   const Zone* const to = plan.destination_location->_zone;
-  std::vector<TNC_Operator*> operators;
-  if (!TNC_Operator_Chooser::_get_operators_in_service_area(from, to, TNC_Operator_Components::Types::person,
-                                                            operators) ||
-      !operators.front()->_log_tnc_and_ride)
-    return;
+  const Ride_Hailing_Service* const service = TNC_Operator_Components::Implementations::first_service_between(from, to);
+  auto* const statistics = the_network()._tnc_zone_statistics;
+  if (!service || !service->_log_tnc_and_ride || !statistics) return;
   float time_in_vehicles = 60000;  // none
   if (plan.mode() == Mode::TNC_AND_RIDE)
     time_in_vehicles = path.elements.back().out.transit_ivt_time() + path.elements.back().out.car_time;
-  TNC_Operator::_log_access_egress_TNC_AND_RIDE(from->_internal_id, to->_internal_id, time_in_vehicles,
-                                                velmora::__thread_id);
+  statistics->_log_access_egress_TNC_AND_RIDE(from->_internal_id, to->_internal_id, time_in_vehicles,
+                                              velmora::__thread_id);
 }
 
 }  // namespace
@@ -155,8 +153,8 @@ bool Routing_Request::accept_multimodal_path(const velmora::Multimodal_Path& pat
     return false;
   }
   plan.mode(mode_used(plan.mode(), whole));
-  if (MasterType_IntegratedModel::scenario->do_skimming) {
-    plan.skim_travel_time = MasterType_IntegratedModel::network->Get_TTime_impl<Zone>(
+  if (the_scenario().do_skimming) {
+    plan.skim_travel_time = the_network().Get_TTime_impl<Zone>(
         plan.origin_location->_zone, plan.destination_location->_zone, get_skim_mode(plan.mode()), _departure_time);
   }
   plan._set_multimodal_trajectory(path.elements);

@@ -5,6 +5,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
@@ -15,10 +16,12 @@ namespace Routing_Components::Implementations {
 void Routing_Request::Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response) {
   const velmora::World& world = velmora::World::Instance();
   const std::uint32_t now = world.sub_iteration();
-  if (now == link_route_sub_iteration) THROW_FATAL_ERROR("A route between links without locations is not supported.");
-  if (now != location_route_sub_iteration) THROW_FATAL_ERROR("Should never reach here in routing conditional!");
+  if (now == velmora::sub_iteration::link_route)
+    THROW_FATAL_ERROR("A route between links without locations is not supported.");
+  if (now != velmora::sub_iteration::location_route)
+    THROW_FATAL_ERROR("Should never reach here in routing conditional!");
   request->_Compute_Route();
-  response.next_revision = velmora::Revision(world.num_iterations(), location_route_sub_iteration);
+  response.next_revision = velmora::Revision(world.num_iterations(), velmora::sub_iteration::location_route);
 }
 
 void Routing_Request::_Compute_Route() {
@@ -30,14 +33,14 @@ void Routing_Request::_Compute_Route() {
   }
   if (!_movement_plan->origin_location || !_movement_plan->destination_location)
     THROW_FATAL_ERROR("A route between links without locations is not supported.");
-  if (MasterType_IntegratedModel::scenario->multimodal_routing && is_multimodal(_movement_plan->mode()))
+  if (the_scenario().multimodal_routing && is_multimodal(_movement_plan->mode()))
     Compute_MM_Route();
   else
     Compute_Auto_Route();
 }
 
 velmora::Routable_Agent Routing_Request::search_agent() const {
-  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
+  const Scenario& scenario = the_scenario();
   const Routing_Parameters& parameters = Routable_Network::parameters();
   const Movement_Plan& plan = *_movement_plan;
   velmora::Routable_Agent agent = {
@@ -54,8 +57,7 @@ void Routing_Request::mark_routed(float travel_time) {
   Movement_Plan& plan = *_movement_plan;
   plan.valid_trajectory = true;
   plan.routed_travel_time = plan.estimated_travel_time = travel_time;
-  plan.estimated_arrival_time =
-      travel_time + MasterType_IntegratedModel::scenario->start_time_in_seconds + plan.departed_time;
+  plan.estimated_arrival_time = travel_time + the_scenario().start_time_in_seconds + plan.departed_time;
 }
 
 void Routing_Request::mark_unrouted() {

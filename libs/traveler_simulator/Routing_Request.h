@@ -13,11 +13,7 @@ namespace Routing_Components::Implementations {
 template <>
 class Routing_Implementation<MasterType_IntegratedModel> final : public velmora::Component<Routing_Request, Router> {
  public:
-  // The sub-iterations for which an owner may load `Compute_Route_Condition`.
-  static constexpr int location_route_sub_iteration = 3;
-  static constexpr int link_route_sub_iteration = 4;
-
-  // Routes the plan, and parks the request at the end of the run.
+  // Routes the plan at `location_route` or `link_route`, and parks the request at the end of the run.
   static void Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response);
 
   // Routes the plan on the calling thread; its `valid_trajectory` says whether there is a route.

@@ -5,9 +5,9 @@
 #include "city/Transit.h"
 #include "loaded_city/Planned_Trip.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/TNC_Operator.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
@@ -44,7 +44,7 @@ class Ride_Hailing {
   }
 
  private:
-  TNC_Operator operator_;
+  Ride_Hailing_Service operator_;
 };
 
 }  // namespace city

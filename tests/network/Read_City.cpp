@@ -25,11 +25,14 @@ Read_City::Read_City(const Change& change, int workers) {
   GLOBALS::create_random_engines(workers);
   scenario_ = std::make_unique<Scenario>(city.write(folder_.path()).string(), true, false);
   network_ = velmora::Make_Owned<Network>();
-  network_->_scenario_reference = scenario_.get();
+  MasterType_IntegratedModel::scenario = scenario_.get();
   network_->make<Network_DB_Reader>()->_read_network_data(*network_);
 }
 
-Read_City::~Read_City() { velmora::World::Instance().Terminate_Simulation(); }
+Read_City::~Read_City() {
+  velmora::World::Instance().Terminate_Simulation();
+  MasterType_IntegratedModel::scenario = nullptr;
+}
 
 void Read_City::initialize() {
   for (Link* link : network_->_links_container) link->_Initialize(*scenario_);

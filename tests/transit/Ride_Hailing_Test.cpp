@@ -29,11 +29,11 @@ class Ride_Hailing : public testing::Test {
     return found;
   }
 
-  bool available(int street) { return _Evaluate_FMLM_Availability(loaded.network(), loaded.link(street)); }
+  bool available(int street) { return _Evaluate_FMLM_Availability(loaded.link(street)); }
 
-  TNC_Operator south{"south", {true, true, false, false}, true};
-  TNC_Operator everywhere{"everywhere", {true, true, true, true}, true};
-  TNC_Operator courier{"courier", {true, false, true, false}, false};
+  TNC_Operator south{{"south", {true, true, false, false}, true}};
+  TNC_Operator everywhere{{"everywhere", {true, true, true, true}, true}};
+  TNC_Operator courier{{"courier", {true, false, true, false}, false}};
   const Loaded_Transit loaded{City(grid)};
 };
 
@@ -59,12 +59,9 @@ TEST_F(Ride_Hailing, FirstMileRidesNeedTheSameFirstOperatorAtBothEnds) {
 }
 
 TEST(Ride_Hailing_Statistics, CountEveryRequestAndThoseWithARoute) {
-  TNC_Operator_Chooser chooser(3, 2);
-  MasterType_IntegratedModel::tnc_operators = &chooser;
-  for (const float time : {59939.9f, 59940.0f}) TNC_Operator::_log_access_egress_TNC_AND_RIDE(0, 2, time, 1);
-  MasterType_IntegratedModel::tnc_operators = nullptr;
+  TNC_Operator_Components::Implementations::Zone_Statistics statistics(3, 2);
+  for (const float time : {59939.9f, 59940.0f}) statistics._log_access_egress_TNC_AND_RIDE(0, 2, time, 1);
 
-  const auto& statistics = chooser._zone_statistics;
   EXPECT_EQ(statistics.access_requests(0, 1), 2);
   EXPECT_EQ(statistics.egress_requests(2, 1), 2);
   EXPECT_EQ(statistics.access_legs_with_route(0, 1), 1);

@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "core/Allocation.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "loaded_city/Roads.h"
 #include "scenario_manager/Scenario.h"
@@ -156,7 +157,7 @@ TEST(Routing_Request, RunsAsAnEventOnTheWorkers) {
   for (int i = 0; i < 500; ++i) {
     Routing_Request& request = *trips.emplace_back(std::make_unique<Trip>(roads))->request;
     request._use_first_routable_network = false;
-    request.Load_Event(&Routing_Request::Compute_Route_Condition, 2, Routing_Request::location_route_sub_iteration);
+    request.Load_Event(&Routing_Request::Compute_Route_Condition, 2, velmora::sub_iteration::location_route);
   }
   velmora::World::Instance().Start_Turning(roads.folder.path());
   for (const auto& trip : trips) {

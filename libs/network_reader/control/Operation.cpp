@@ -62,7 +62,7 @@ void read_signs(const io::Database& db, Network& network) {
 }  // namespace
 
 void Operation::_read_intersection_control_data(Network& network) const {
-  const io::Database db = network._scenario_reference->open_input_databases();
+  const io::Database db = the_scenario().open_input_databases();
   const odb::transaction never_committed(db->begin());
   read_signals(db, network);
   validate_signals(network);

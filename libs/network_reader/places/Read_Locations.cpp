@@ -58,7 +58,7 @@ Access_Links attach(const Network& network, Activity_Location& location, const A
     THROW_FATAL_ERROR(place.at(columns.link_column) << "its offset or setback is infinite.");
 
   access.add(&forward, to_end, from_start);
-  if (!network._scenario_reference->use_link_based_routing)
+  if (!the_scenario().use_link_based_routing)
     if (Link* const backward = network.get_link_ptr({forward.dbid, 1}, true)) access.add(backward, from_start, to_end);
   for (Link* link : access.links()) link->activity_locations.push_back(&location);
   return access;
@@ -80,7 +80,7 @@ Activity_Location& add_location(Network& network, const io::Location& row) {
   const XYZone position = {location._x, location._y};
   place.converted(std::isfinite(position.x) ? "y" : "x", &position, cartesian_from_x);
 
-  if (network._scenario_reference->multimodal_routing) {
+  if (the_scenario().multimodal_routing) {
     location._walk_access = attach(network, location, {"walk_link", row.walk_link, row.walk_offset, row.walk_setback});
     location._bike_access = attach(network, location, {"bike_link", row.bike_link, row.bike_offset, row.bike_setback});
   }

@@ -127,7 +127,7 @@ void attach_to_links(Network& network, Parking& parking, const io::Parking& row)
   parking._links = directions.first(count);
   for (Link* link : parking._links) link->parking_facilities.push_back(&parking);
 
-  if (!network._scenario_reference->multimodal_routing || row.walk_link == 0) return;
+  if (!the_scenario().multimodal_routing || row.walk_link == 0) return;
   parking._walk_link = &place.link(network, "walk_link", row.walk_link, 0);
   parking._walk_link->parking_facilities.push_back(&parking);
 }
@@ -139,7 +139,7 @@ void add_facility(Network& network, const Tariffs& tariffs, const io::Parking& r
   parking._internal_id = static_cast<std::int32_t>(network._parking_container.size());
   attach_to_links(network, parking, row);
   parking._zone = &place.zone(network, row.zone);
-  parking._capacity = scaled_capacity(row.space, network._scenario_reference->traffic_scale_factor);
+  parking._capacity = scaled_capacity(row.space, the_scenario().traffic_scale_factor);
   parking._parking_rules = tariffs.rules_of(row.parking, network);
   parking._offset = static_cast<float>(row.offset);
   parking._walk_offset = static_cast<float>(row.walk_offset);

@@ -116,10 +116,10 @@ void Network_DB_Reader::_read_zone_data(Database& db) {
     zone._ped_link_density = _zone_ped_link_density[row.zone];
     zone._electric_grid_transmission = grid.of_zone(place, row.electric_grid_transmission);
     zone._electricity_provider = providers.of_zone(place, row.electricity_provider);
-    zone.schedule(static_cast<float>(_scenario_reference->simulation_interval_length_in_second));
+    zone.schedule(static_cast<float>(the_scenario().simulation_interval_length_in_second));
     network._zones_by_index.push_back(&zone);
   });
 
-  assign_links_to_zones(network, _scenario_reference->multimodal_routing);
-  write_zones_csv(network._zones_by_index, _scenario_reference->output_directory);
+  assign_links_to_zones(network, the_scenario().multimodal_routing);
+  write_zones_csv(network._zones_by_index, the_scenario().output_directory);
 }

@@ -45,7 +45,7 @@ double base_capacity(Link_Type_Keys type, float speed, const Scenario& scenario)
 Link_Builder::Link_Builder(Network& network, std::map<int, float>& micromobility_miles,
                            std::map<int, float>& pedestrian_miles)
     : network_(network),
-      scenario_(*network._scenario_reference),
+      scenario_(the_scenario()),
       micromobility_miles_(micromobility_miles),
       pedestrian_miles_(pedestrian_miles) {}
 

@@ -116,20 +116,19 @@ void Link_Rows::add_restricted_lanes(const io::Restricted_Lanes& record) {
     return;
   }
 
-  Link& link =
-      builder_.build({.row = row,
-                      .columns = {"lanes", "speed", "capacity"},
-                      .id = std::int64_t{network_._scenario_reference->restricted_lanes_link_id_offset} + key.id,
-                      .direction = key.dir,
-                      .from = base->upstream_intersection,
-                      .to = base->downstream_intersection,
-                      .type = "FREEWAY",
-                      .area_type = base->downstream_intersection->area_type,
-                      .bearing = base->bearing,
-                      .lanes = record.lanes,
-                      .length = base->length,
-                      .speed = record.speed,
-                      .capacity = record.capacity});
+  Link& link = builder_.build({.row = row,
+                               .columns = {"lanes", "speed", "capacity"},
+                               .id = std::int64_t{the_scenario().restricted_lanes_link_id_offset} + key.id,
+                               .direction = key.dir,
+                               .from = base->upstream_intersection,
+                               .to = base->downstream_intersection,
+                               .type = "FREEWAY",
+                               .area_type = base->downstream_intersection->area_type,
+                               .bearing = base->bearing,
+                               .lanes = record.lanes,
+                               .length = base->length,
+                               .speed = record.speed,
+                               .capacity = record.capacity});
   link.general_purpose_link = base;
   link.use_code = Link_Components::Types::restricted_lane_use;
 }
@@ -149,7 +148,7 @@ void Network_DB_Reader::_read_link_data(Database& db) {
   _network_reference->reserve_links(2 * io::count_table(db, "Link") + _count_mm_links(db));
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Link>(db, "Link", [&](const io::Link& record) {
-    if (!_scenario_reference->multimodal_network_input && is_for_other_modes(record.type)) return;
+    if (!the_scenario().multimodal_network_input && is_for_other_modes(record.type)) return;
     progress.increment();
     rows.add_road(record);
   });

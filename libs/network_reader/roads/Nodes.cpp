@@ -23,7 +23,7 @@ void Network_DB_Reader::_read_intersection_data(Database& db) {
     node->x = row.number("x", record.x);
     node->y = row.number("y", record.y);
     node->zone = record.zone;
-    node->traffic_flow_model = _scenario_reference->traffic_model;
+    node->traffic_flow_model = the_scenario().traffic_model;
     _network_reference->add_intersection(node);
   });
 }

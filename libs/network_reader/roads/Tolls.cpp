@@ -78,7 +78,7 @@ void report(const Link_List& out_of_order, const Link_List& with_gaps) {
 void Network_DB_Reader::_read_toll_data(Database& db) {
   using Vehicle_Components::Types::Vehicle_Type_Keys;
   Network& network = *_network_reference;
-  const auto& factors = _scenario_reference->toll_mdt_hdt_factors;
+  const auto& factors = the_scenario().toll_mdt_hdt_factors;
   const float medium_factor = getOrThrow(factors, Vehicle_Type_Keys::MD_TRUCK, "Missing MDT factor");
   const float heavy_factor = getOrThrow(factors, Vehicle_Type_Keys::HD_TRUCK, "Missing HDT factor");
 

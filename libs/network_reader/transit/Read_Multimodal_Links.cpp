@@ -101,7 +101,7 @@ std::array<Link*, 2> add_two_way_link(Network& network, const Table_Row& row, co
 }  // namespace
 
 std::size_t Network_DB_Reader::_count_mm_links(Database& db) const {
-  if (!_scenario_reference->multimodal_routing) return 0;
+  if (!the_scenario().multimodal_routing) return 0;
   return 2 * (io::count_table(db, "Transit_Walk") + io::count_table(db, "Transit_Bike")) +
          io::count_table(db, "Transit_Links");
 }

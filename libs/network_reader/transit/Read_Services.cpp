@@ -51,7 +51,7 @@ bool set_capacities(Service& service, const Table_Row& row, const Record& record
 void Network_DB_Reader::_read_transit_route_data(Database& db) {
   Network& network = *_network_reference;
   Types::Network_IO_Maps& maps = network._network_io_maps;
-  const double scale = capacity_scale(*_scenario_reference);
+  const double scale = capacity_scale(the_scenario());
   LogarithmicCountingLogger progress(10, -1);
   io::for_each_row<io::Transit_Routes>(db, "Transit_Routes", [&](const auto& record) {
     const Table_Row row{"Transit_Routes", record.route_id};
@@ -71,7 +71,7 @@ void Network_DB_Reader::_read_transit_route_data(Database& db) {
 void Network_DB_Reader::_read_transit_pattern_data(Database& db) {
   Network& network = *_network_reference;
   Types::Network_IO_Maps& maps = network._network_io_maps;
-  const double scale = capacity_scale(*_scenario_reference);
+  const double scale = capacity_scale(the_scenario());
   LogarithmicCountingLogger progress(100, -1);
   io::for_each_row<io::Transit_Patterns>(db, "Transit_Patterns", [&](const auto& record) {
     const Table_Row row{"Transit_Patterns", record.pattern_id};
@@ -89,7 +89,7 @@ void Network_DB_Reader::_read_transit_pattern_data(Database& db) {
 void Network_DB_Reader::_read_transit_vehicle_trip_data(Database& db) {
   Network& network = *_network_reference;
   Types::Network_IO_Maps& maps = network._network_io_maps;
-  const double scale = capacity_scale(*_scenario_reference);
+  const double scale = capacity_scale(the_scenario());
   LogarithmicCountingLogger progress(10000, -1);
   io::for_each_row<io::Transit_Trips>(db, "Transit_Trips", [&](const auto& record) {
     const Table_Row row{"Transit_Trips", record.trip_id};

@@ -127,7 +127,7 @@ std::size_t expected_stop_times(const Network& network) {
 
 Indexed_Lists<Stop_Time> read_stop_times(const io::Database& db, const Network& network) {
   constexpr double latest = 1e9;  // the difference of any two times still fits an int
-  const double start = std::trunc(network._scenario_reference->start_time_in_seconds);
+  const double start = std::trunc(the_scenario().start_time_in_seconds);
   const Transit_Vehicle_Trip* trip = nullptr;
   LogarithmicCountingLogger progress(1000);
   const auto parse = [&](const io::Transit_Trips_Schedule& record) {

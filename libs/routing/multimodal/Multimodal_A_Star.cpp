@@ -115,10 +115,10 @@ void Multimodal_A_Star::resolve_origins(const Multimodal_Query& query, Routing_D
 
 float Multimodal_A_Star::time_by_car(const Routing_Data& data) const {
   const Edge origin = origins_.back();
-  if (!MasterType_IntegratedModel::scenario->do_skimming) return estimate_._estimated_cost_between(origin);
-  return MasterType_IntegratedModel::network->Get_TTime_impl<Link>(
-      graph_.links().link(origin), graph_.links().link(destinations_.front().edge), Vehicle_Type_Keys::SOV,
-      data.start_time + graph_.edge(origin).travel_time);
+  if (!the_scenario().do_skimming) return estimate_._estimated_cost_between(origin);
+  return the_network().Get_TTime_impl<Link>(graph_.links().link(origin),
+                                            graph_.links().link(destinations_.front().edge), Vehicle_Type_Keys::SOV,
+                                            data.start_time + graph_.edge(origin).travel_time);
 }
 
 void Multimodal_A_Star::label_origins() {

@@ -24,7 +24,7 @@ void Remaining_Costs::aim(const Routing_Data& data, std::span<const Edge> origin
   data_ = &data;
   destinations_ = destinations;
   rules_ = Mode_Rules::for_routes(data.mode);
-  hails_ = rules_.driving == Driving::hailed && MasterType_IntegratedModel::scenario->use_tnc_system;
+  hails_ = rules_.driving == Driving::hailed && the_scenario().use_tnc_system;
   set_weights(origins);
 
   const auto cost_of_longest = [this](Way way, float limit) { return weight(way) * std::clamp(limit, 0.0f, no_route); };

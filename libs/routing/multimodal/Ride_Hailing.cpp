@@ -5,23 +5,21 @@
 #include <cstddef>
 
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/TNC_Operator_Chooser.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
 
 namespace velmora {
 
-using Model = MasterType_IntegratedModel;
-
 bool has_hailed_service(const Link& road) {
-  return TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability(*Model::network, road);
+  return TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability(road);
 }
 
 // No ride pays the traveller: a search relies on costs that never fall.
 float hailed_fare(float metres, float seconds, bool pick_up) {
-  const Scenario& scenario = *Model::scenario;
+  const Scenario& scenario = the_scenario();
   return std::max(0.0f, meters_to_miles(metres) * scenario.tncandride_cost_per_mile +
                             seconds / 60 * scenario.tncandride_cost_per_minute +
                             (pick_up ? scenario.tncandride_base_fare : 0));
@@ -29,8 +27,8 @@ float hailed_fare(float metres, float seconds, bool pick_up) {
 
 float hailed_wait(const Link& link, float time) {
   if (link.zone_index < 0) return 0;
-  const Network& network = *Model::network;
-  if (!Model::scenario->tnc_feedback || network._tnc_wait_tables.empty())
+  const Network& network = the_network();
+  if (!the_scenario().tnc_feedback || network._tnc_wait_tables.empty())
     return 2 * network._zones_by_index[link.zone_index]->_tnc_wait_time;
   const auto hour = static_cast<std::size_t>(std::min(std::round(time / 3600), 23.0f));
   const auto& [first, second] = network._tnc_wait_tables[link.zone_index];

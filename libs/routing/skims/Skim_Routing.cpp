@@ -2,8 +2,9 @@
 
 #include <cstdint>
 
-#include "tnc_operator/TNC_Operator_Chooser.h"
+#include "core/Sub_Iterations.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
 namespace Routing_Components::Implementations {
@@ -12,14 +13,12 @@ namespace {
 using Link_Codes = std::unordered_set<int>;
 using Network_Skimming_Components::Implementations::Skim_Locations;
 
-constexpr std::uint32_t tree_sub_iteration = 21;
-
 // A trip with ride-hailing ends on foot, or by car where an operator offers the last mile.
 Link_Codes ride_hailing_destinations(const Network& network, const Skim_Locations& locations) {
   Link_Codes codes = locations._transit_walk_destination_links;
   for (const int code : locations._transit_destination_links) {
     const Link& link = *network.get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code));
-    if (TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability(network, link)) codes.insert(code);
+    if (TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability(link)) codes.insert(code);
   }
   return codes;
 }
@@ -47,9 +46,9 @@ void schedule_skim_routers(Network& network) {
     router->_skim_mode = mode;
     router->_destination_links = destinations(mode);
     router->_departure_time = departure;
-    router->Load_Event(
-        &Skim_Router::Compute_Route_Event_Controller,
-        velmora::Revision::raw(velmora::Time_To_Timestep(velmora::Seconds(departure)), tree_sub_iteration));
+    router->Load_Event(&Skim_Router::Compute_Route_Event_Controller,
+                       velmora::Revision::raw(velmora::Time_To_Timestep(velmora::Seconds(departure)),
+                                              velmora::sub_iteration::skim_tree));
   }
 }
 

@@ -8,6 +8,7 @@
 #include "core/Component.h"
 #include "core/Fatal_Error.h"
 #include "core/Model.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "routing/Router.h"
 
@@ -17,7 +18,7 @@ namespace Routing_Components::Implementations {
 template <class Self, class Origin>
 class Tree_Router : public Router {
  public:
-  static constexpr std::uint32_t sub_iteration = 0;
+  static constexpr std::uint32_t sub_iteration = velmora::sub_iteration::tree;
   static constexpr const char* out_of_turn = "Should never reach here in routing conditional!";
 
   // Has the tree grown a second from now.
@@ -33,7 +34,7 @@ class Tree_Router : public Router {
     const velmora::World& world = velmora::World::Instance();
     if (world.sub_iteration() != Self::sub_iteration) THROW_FATAL_ERROR(Self::out_of_turn);
     (router->*Self::compute)();
-    response.next_revision = velmora::Revision::raw(world.num_iterations(), 0xFFFFFFFF);
+    response.next_revision = velmora::Revision::raw(world.num_iterations(), velmora::sub_iteration::finished);
   }
 
   Origin* _origin = nullptr;
@@ -87,8 +88,7 @@ class Dijkstra_for_Driving_Implementation<MasterType_IntegratedModel> final
   void _Compute_Driving_Dijkstra_Tree();
 
   static constexpr auto compute = &Dijkstra_for_Driving::_Compute_Driving_Dijkstra_Tree;
-  // It looks for the marks of the unparking trees, so all of those have to be done.
-  static constexpr std::uint32_t sub_iteration = Dijkstra_for_Unparking::sub_iteration + 1;
+  static constexpr std::uint32_t sub_iteration = velmora::sub_iteration::driving_tree;
 };
 
 template <>

@@ -96,7 +96,7 @@ void schedule_multimodal_trees(Network& network, velmora::Tree_Results& results)
 
 void schedule_tree_routers(Network& network, Graph_Pool& graphs) {
   if (!velmora::world_can_run()) return;
-  const Scenario& scenario = *network._scenario_reference;
+  const Scenario& scenario = the_scenario();
   if (scenario.build_link_to_link_trees) schedule_from_each<Driving_Tree_Truncated>(network, network._links_container);
   if (scenario.multimodal_routing) schedule_multimodal_trees(network, graphs.tree_results);
 }

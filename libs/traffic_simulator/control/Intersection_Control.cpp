@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "core/Sub_Iterations.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
@@ -46,7 +47,7 @@ void Intersection_Control::choose_current_plan(int time_of_day) {
 
 void Intersection_Control::_Initialize(const Scenario& scenario) {
   Load_Event<Intersection_Control>(Newells_Conditional, velmora::first_interval_iteration(scenario),
-                                   velmora::first_sub_iteration::intersection_control);
+                                   velmora::sub_iteration::intersection_control);
 }
 
 void add_default_controls(Network& network) {

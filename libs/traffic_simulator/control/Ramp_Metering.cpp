@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -41,7 +42,7 @@ Ramp_Metering::Ramp_Metering_Implementation(int id, Link& ramp, Link& freeway)
 void Ramp_Metering::_Initialize(const Scenario& scenario) {
   _enabled = true;
   Load_Event<Ramp_Metering>(Ramp_Metering_Conditional, scenario.simulation_interval_length_in_second - 1,
-                            velmora::first_sub_iteration::ramp_meter);
+                            velmora::sub_iteration::ramp_meter);
 }
 
 void create_ramp_meters(Network& network) {

@@ -8,6 +8,7 @@
 #include <unordered_set>
 
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -19,9 +20,6 @@ namespace Network_Event_Components::Implementations {
 namespace {
 
 using namespace velmora;
-
-constexpr std::uint32_t start_sub_iteration = 0;
-constexpr std::uint32_t end_sub_iteration = 1;
 
 bool nearly_equal(float a, float b) {
   using Limits = std::numeric_limits<float>;
@@ -37,7 +35,8 @@ void Network_Event::_Base_Initialize(const Network& network, const io::Event_Ins
   find_links(network, link_ids);
   find_places(network);
   if (_end_time > _start_time)
-    Load_Event(Incident_Conditional, Revision::raw(Time_To_Timestep(Seconds(_start_time)), start_sub_iteration));
+    Load_Event(Incident_Conditional,
+               Revision::raw(Time_To_Timestep(Seconds(_start_time)), velmora::sub_iteration::network_event_start));
 }
 
 void Network_Event::set_times(const io::Event_Instance& row) {
@@ -83,13 +82,14 @@ void Network_Event::find_places(const Network& network) {
 
 void Network_Event::Incident_Conditional(Network_Event* event, Event_Response& response) {
   const World& world = World::Instance();
-  if (world.sub_iteration() > end_sub_iteration) return;
-  const bool starts = world.sub_iteration() == start_sub_iteration;
+  if (world.sub_iteration() > velmora::sub_iteration::network_event_end) return;
+  const bool starts = world.sub_iteration() == velmora::sub_iteration::network_event_start;
 
   // A shortened accident may end before it starts, and an earlier revision would take the whole world back.
   const auto after_the_run = static_cast<std::uint32_t>(world.num_iterations());
   const std::uint32_t end = std::max(Time_To_Timestep(Seconds(event->_end_time)), world.iteration());
-  response.next_revision = Revision::raw(starts ? std::min(end, after_the_run) : after_the_run, end_sub_iteration);
+  response.next_revision =
+      Revision::raw(starts ? std::min(end, after_the_run) : after_the_run, velmora::sub_iteration::network_event_end);
   event->_active = starts;
   event->_Notify_Subscribers();
 }

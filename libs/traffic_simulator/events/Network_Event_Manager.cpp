@@ -31,7 +31,7 @@ Network_Event* make_event(Network& network, const io::Event_Instance& row, const
   event->_Base_Initialize(network, row, details.link_ids);
   // The factor scales the time of the end, not the duration, and has no say in whether the accident starts.
   if constexpr (std::is_same_v<Kind, ::Accident_Network_Event>)
-    event->_end_time *= network._scenario_reference->accident_event_duration_reduction;
+    event->_end_time *= the_scenario().accident_event_duration_reduction;
 
   for (const io::Event_Variable& variable : details.variables) {
     try {
@@ -53,7 +53,7 @@ constexpr std::pair<std::string_view, decltype(&make_event<::Weather_Network_Eve
 
 void Network_Event_Manager::_Read_DB(Network& network) {
   Log::notice("Reading Network Events from Database");
-  const io::Database db = network._scenario_reference->open_input_databases();
+  const io::Database db = the_scenario().open_input_databases();
   const odb::transaction never_committed(db->begin());
 
   std::map<int, Event_Details> details;

@@ -1,6 +1,7 @@
 #include "traffic_simulator/events/Simple_TMC.h"
 
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "database_schema/its/Devices.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
@@ -25,7 +26,7 @@ void read_devices(odb::database& db, const char* label, Network& network, std::v
 }  // namespace
 
 void Simple_TMC::_Read_Database(Network& network) {
-  const io::Database db = network._scenario_reference->open_input_databases();
+  const io::Database db = the_scenario().open_input_databases();
   const odb::transaction never_committed(db->begin());
   velmora::Log::info("Reading Components:");
   read_devices<io::VSS>(*db, "VSS", network, _variable_speed_signs);
@@ -33,6 +34,4 @@ void Simple_TMC::_Read_Database(Network& network) {
   read_devices<io::HAR>(*db, "HAR", network, _advisory_radios);
 }
 
-void Simple_TMC::_Initialize() {
-  Load_Event(TMC_Conditional, 0, velmora::first_sub_iteration::traffic_management_center);
-}
+void Simple_TMC::_Initialize() { Load_Event(TMC_Conditional, 0, velmora::sub_iteration::traffic_management_center); }

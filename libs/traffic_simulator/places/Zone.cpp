@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "core/Fatal_Error.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -15,7 +16,6 @@ namespace {
 
 constexpr velmora::Seconds first_event(120);
 constexpr velmora::Seconds speed_averaging_period(3600);
-constexpr std::uint32_t zone_sub_iteration = 20;
 
 struct Ride_Hailing_Times {
   float wait;
@@ -109,9 +109,9 @@ void Zone::schedule(float simulation_interval_length) {
 
 void Zone::Default_Zone_Conditional(Zone* zone, velmora::Event_Response& response) {
   const std::uint32_t next = velmora::Future_Step(velmora::Seconds(zone->_simulation_interval_length));
-  response.next_revision = velmora::Revision::raw(next, zone_sub_iteration);
+  response.next_revision = velmora::Revision::raw(next, velmora::sub_iteration::zone);
 
-  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
+  const Scenario& scenario = the_scenario();
   if (scenario.output_link_moe_for_assignment_interval &&
       is_multiple(velmora::World::Instance().iteration(), velmora::Time_To_Timestep(speed_averaging_period)))
     zone->_update_zonal_avg_speed();

@@ -38,7 +38,7 @@ std::size_t transit_slot(Vehicle_Type_Keys mode) {
 using namespace Network_Skimming_Components::Implementations;
 
 LOS_Value::LOS_Value_Implementation() {
-  if (MasterType_IntegratedModel::scenario->use_router_on_mode_choice) transit_.fill(Transit_LOS{});
+  if (the_scenario().use_router_on_mode_choice) transit_.fill(Transit_LOS{});
 }
 
 Transit_LOS& LOS_Value::GetOrAllocateTransitLOS(Vehicle_Type_Keys mode) {
@@ -66,7 +66,7 @@ float LOS_Value::_cost(Vehicle_Type_Keys mode) const {
   if (mode == SOV || mode == HOV) return _auto_cost;
   if (has_transit_skims(mode)) return _fare(mode);
   if (mode != TAXI) return 0;
-  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
+  const Scenario& scenario = the_scenario();
   return _auto_ttime * scenario.rideshare_cost_per_minute / 60.0f + scenario.rideshare_cost_per_mile * _auto_distance +
          scenario.rideshare_base_fare;
 }

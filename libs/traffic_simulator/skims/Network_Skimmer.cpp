@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "core/Fatal_Error.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "repository/Random_Engine.h"
 #include "scenario_manager/Scenario.h"
@@ -15,14 +16,10 @@
 
 using namespace Network_Skimming_Components::Implementations;
 
-namespace {
-
-constexpr std::uint32_t update_sub_iteration = 19;
-
-}  // namespace
+namespace {}  // namespace
 
 void Network_Skimmer::_Initialize() {
-  const Scenario& scenario = *network_._scenario_reference;
+  const Scenario& scenario = the_scenario();
   _update_intervals = period_ends_of(scenario);
   _Initialize_Skims();
 
@@ -33,7 +30,7 @@ void Network_Skimmer::_Initialize() {
     _locations = Skim_Locations(network_._zones_by_index, scenario.skim_nodes_per_zone, scenario.skim_seed);
 
   const std::uint32_t first_update = velmora::Time_To_Timestep(velmora::Seconds(_update_increment()));
-  Load_Event(&Skim_Table_Update_Conditional, velmora::Revision::raw(first_update, update_sub_iteration));
+  Load_Event(&Skim_Table_Update_Conditional, velmora::Revision::raw(first_update, velmora::sub_iteration::skim_update));
 }
 
 // A run doesn't recompute its skims yet: the tables keep the values with which it started.
@@ -53,7 +50,7 @@ void Network_Skimmer::_Initialize_Skims() {
 }
 
 void Network_Skimmer::read_tables() {
-  const Scenario& scenario = *network_._scenario_reference;
+  const Scenario& scenario = the_scenario();
   Skim_File_Reader files(scenario.input_highway_skim_file,
                          _read_transit_skims ? scenario.input_transit_skim_file : std::filesystem::path(),
                          network_._zones_by_index, scenario.skim_minimum_sov_speed);
@@ -77,7 +74,7 @@ float Network_Skimmer::period_end(std::size_t index) const {
 }
 
 std::vector<Skim_Tree> Network_Skimmer::_Allocate_Skim_Trees() const {
-  const Scenario& scenario = *network_._scenario_reference;
+  const Scenario& scenario = the_scenario();
   const double start = period_start(_update_index);
   const double length = period_end(_update_index) - start;
   const double step = static_cast<double>(scenario.simulation_interval_length_in_second) *

@@ -29,8 +29,8 @@ bool has_transit_skims(const std::filesystem::path& file) {
 }  // namespace
 
 void InitializeSkimmer() {
-  const Scenario& scenario = *MasterType_IntegratedModel::scenario;
-  Network& network = *MasterType_IntegratedModel::network;
+  const Scenario& scenario = the_scenario();
+  Network& network = the_network();
 
   Log::notice("Initializing network skims...");
   if (!scenario.do_skimming)

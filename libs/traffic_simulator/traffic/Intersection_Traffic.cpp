@@ -41,7 +41,7 @@ Movement_Key key_of(const Turn_Movement& movement) { return {movement.movement_t
 }  // namespace
 
 Intersection_Traffic::Intersection_Traffic(const Intersection& intersection, Network& network)
-    : lagrangian_sub_step_length(velmora::sub_step_length(*network._scenario_reference)) {
+    : lagrangian_sub_step_length(velmora::sub_step_length(the_scenario())) {
   for (Link* link : intersection.road_inbound_links) {
     if (!link->is_road()) continue;
     auto* const group = inbound_outbound_movements.emplace_back(network.make<Inbound_Outbound_Movements>());

@@ -54,7 +54,7 @@ float first_capacity(const Link& link, const Scenario& scenario) {
 }  // namespace
 
 Link_Traffic::Link_Traffic(const Link& link, const Network& network) {
-  const Scenario& scenario = *network._scenario_reference;
+  const Scenario& scenario = the_scenario();
   link_bwtt = link.whole_seconds_at(to_meters_per_second(link.backward_wave_speed));
   link_fftt_intervals = whole_intervals(link.link_fftt, link, scenario);
   link_bwtt_intervals = whole_intervals(link_bwtt, link, scenario);
@@ -103,8 +103,8 @@ void Link_Traffic::lay_out_pockets(const Link& link, const Network& network) {
   }
   // No vehicle may leap over the pockets in one sub-step.
   const float sub_step_distance = to_meters_per_second(link.free_flow_speed) * lagrangian_sub_step_length;
-  pocket_length_meters = std::max(
-      {feet_to_meters(link.pocket_length), sub_step_distance, network._scenario_reference->minimum_pocket_length_lc});
+  pocket_length_meters =
+      std::max({feet_to_meters(link.pocket_length), sub_step_distance, the_scenario().minimum_pocket_length_lc});
 }
 
 }  // namespace Link_Components::Implementations

@@ -1,0 +1,55 @@
+// The order of the work within one iteration. All that is due at a sub-iteration runs side by side on the workers, and
+// has ended before the next begins. Agents name their steps from here, and nowhere else.
+#pragma once
+
+#include <cstdint>
+
+namespace velmora::sub_iteration {
+
+using Step = std::uint32_t;
+
+// Routing
+inline constexpr Step tree = 0;
+inline constexpr Step driving_tree = 1;  // it looks for the marks of the unparking trees
+inline constexpr Step location_route = 3;
+inline constexpr Step link_route = 4;
+
+// Network events and traffic management
+inline constexpr Step network_event_start = 0;
+inline constexpr Step network_event_end = 1;
+inline constexpr Step traffic_management_center = 1;
+inline constexpr Step ramp_meter = 7;
+inline constexpr Step intersection_control = 8;
+
+// Traffic flow
+inline constexpr Step link_events = 2;
+inline constexpr Step movement_capacities = 10;
+
+// The network as a whole
+inline constexpr Step network = 1;
+inline constexpr Step zone = 20;
+
+// Skims
+inline constexpr Step skim_update = 19;
+inline constexpr Step skim_tree = 21;
+
+// Parking and charging
+
+// Activity planning
+
+// Persons on their way
+
+// Transit
+inline constexpr Step transit_interruption = 19;
+
+// Ride-hailing
+
+// Freight
+
+// Records
+inline constexpr Step demand_logging = 57;
+
+// With the iteration limit, which never runs: the agent has finished.
+inline constexpr Step finished = 0xFFFFFFFF;
+
+}  // namespace velmora::sub_iteration
