@@ -9,6 +9,7 @@
 #include <odb/forward.hxx>
 
 #include "core/Model.h"
+#include "core/Spin_Lock.h"
 #include "io/Path_Writer.h"
 #include "scenario_manager/Scenario_Keys.h"
 #include "scenario_manager/Thread_Counter.h"
@@ -97,6 +98,7 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
 
   // Collects the paths of trips for the result file, which it knows once the outputs are set up.
   velmora::h5::PathWriter path_writer;
+  velmora::Spin_Lock result_file_lock = 0;  // held by whoever has that file open
 
   // Output text files; empty and closed unless the outputs were set up
   Path usage_report_file;

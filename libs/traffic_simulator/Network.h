@@ -24,6 +24,8 @@ struct Link_Extras;
 
 namespace Network_Components::Implementations {
 
+class Network_Measures;
+
 // How fast people get along walkways and bikeways, in metres a second.
 struct Active_Mode_Speeds {
   float walk = 0;
@@ -118,6 +120,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   Network_Event_Manager* _network_event_manager = nullptr;  // null unless the scenario uses events
   Simple_TMC* _traffic_management_center = nullptr;         // null unless it uses the centre too
   Network_Skimmer* _skimming_faculty = nullptr;
+  Network_Measures* _measures = nullptr;  // null unless the world has workers
   Types::Network_IO_Maps _network_io_maps;
 
   // Each in reading order. An object's internal id is its position.
@@ -145,6 +148,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   TNC_Operator_Components::Implementations::Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
   // By zone index, two tables of the seconds that passengers waited in each hour. Empty until the fleets report any.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
+
+  std::vector<int> _snapshot_times;  // seconds of the day, with "read_network_snapshots"
 
   // By column of the table location_attributes, a value for each location.
   std::map<std::string, std::vector<float>> _location_attributes;

@@ -1,0 +1,18 @@
+// How signals and signs reach the traffic. They write `green_time`, `protected_green` and `signal_priority` into the
+// traffic state of their node's movements, and keep the control's `current_control_plan` that of the time of day.
+#pragma once
+
+#include "core/Model.h"
+
+namespace Intersection_Control_Components::Implementations {
+
+// Schedules every control that has movements to serve, once these have their traffic state.
+void start_controls(Network& network);
+
+// Gives the movements of a signal their green for the current simulation interval. A pre-timed signal has no turn of
+// its own, so whoever reads them calls this first, for one node on one thread. Does nothing at other nodes.
+void update_signal(const Intersection& node);
+
+}  // namespace Intersection_Control_Components::Implementations
+
+using Intersection_Control_Components::Implementations::update_signal;
