@@ -17,6 +17,7 @@
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
 #include "traffic_simulator/skims/Skimmer_Start.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 #include "traveler_simulator/Demand.h"
 
 namespace quendar {
@@ -111,6 +112,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   InitializeSkimmer();
   Routing_Components::Implementations::schedule_skim_routers(*network_);
   initialize_simulation(*network_);
+  if (velmora::world_can_run()) Transit_Vehicle_Trip_Components::Implementations::start_transit_service(*network_);
 }
 
 void Region::read_scenario(const std::filesystem::path& scenario_file, bool outputs) {

@@ -38,9 +38,25 @@ inline constexpr Step skim_tree = 21;
 // Activity planning
 
 // Persons on their way
+inline constexpr Step artificial_arrival = 0;
+inline constexpr Step pretrip_information = 14;
+inline constexpr Step car_wanted = 15;
+inline constexpr Step pretrip_routing = 16;
+inline constexpr Step departure = 18;
+inline constexpr Step multimodal_link = 22;
+inline constexpr Step multimodal_stop = 24;
+inline constexpr Step multimodal_rerouting = 26;
+inline constexpr Step multimodal_move = 28;
+inline constexpr Step arrival_by_car = 40;
+inline constexpr Step unparking = 41;
+inline constexpr Step end_of_hailed_ride = 99;
+inline constexpr Step escooter_ride = 5000;
+inline constexpr Step escooter_drop_off = 5001;
+inline constexpr Step end_of_trips = 6000;  // in the last iteration that runs, when all vehicles have stopped
 
 // Transit
 inline constexpr Step transit_interruption = 19;
+inline constexpr Step transit_departure = 25;  // after passengers have reached the stop, before they give up
 
 // Ride-hailing
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "core/Component.h"
 #include "core/Execution_Object.h"
@@ -8,6 +9,12 @@
 #include "transit_agencies_operations/Timetable.h"
 
 namespace Transit_Vehicle_Trip_Components::Implementations {
+
+// A time without service: from the begin until before the end.
+struct Interruption {
+  int begin;
+  int end;
+};
 
 // One scheduled run of a vehicle along a pattern. Times are whole seconds from the start of the simulation.
 template <>
@@ -17,8 +24,12 @@ class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
   template <class Value>
   using By_Stop = Transit_Pattern_Components::Types::By_Stop<Value>;
 
-  // Whether `time` lies in the trip's interruption.
-  bool is_interrupted_at(int time) const { return _interruption_begin <= time && time < _interruption_end; }
+  // Whether `time` lies in one of the trip's interruptions.
+  bool is_interrupted_at(int time) const {
+    for (const auto& [begin, end] : _interruptions)
+      if (begin <= time && time < end) return true;
+    return false;
+  }
 
   // Whether a route may count on the trip leaving a stop at `departure`. It holds also in a world that doesn't run.
   bool serves_at(int departure) const { return _in_service && !is_interrupted_at(departure); }
@@ -37,25 +48,9 @@ class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
   int _seated_capacity = 0;
   int _standing_capacity = 0;
 
-  // Out of service from the begin until before the end. Only a trip with an interruption has an event.
-  int _interruption_begin = 0;
-  int _interruption_end = 0;
-  Transit_Vehicle_Trip_Event* _event = nullptr;
-  bool _in_service = true;  // now, as the event keeps it
-};
-
-// Takes a trip out of service when its interruption begins, and back when it ends.
-template <>
-class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Vehicle_Trip_Event, velmora::Execution_Object> {
- public:
-  // Schedules the event for the begin of its trip's interruption.
-  void schedule();
-
-  static void manage_transit_vehicle_events_in_transit_network_conditional(Transit_Vehicle_Trip_Event* event,
-                                                                           velmora::Event_Response& response);
-
-  Transit_Vehicle_Trip* _trip = nullptr;
+  bool _in_service = true;                       // now, as the event keeps it
+  std::vector<Interruption> _interruptions;      // in any order; they may overlap
+  Transit_Vehicle_Trip_Event* _event = nullptr;  // its vehicle; null in a world that can't run
 };
 
 }  // namespace Transit_Vehicle_Trip_Components::Implementations

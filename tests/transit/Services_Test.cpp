@@ -109,21 +109,23 @@ TEST(Services, PriorsLandInTheCellOfTheirHourAndLink) {
 }
 
 City interrupted_city() {
-  City city = transit_city({"INSERT INTO Transit_Trip_Mods VALUES (1, 200000, 20, 40)"});
+  City city = transit_city(
+      {"INSERT INTO Transit_Trip_Mods VALUES (1, 200000, 20, 40), (2, 200000, 60, 70), (3, 200000, 50, 65)"});
   city.scenario["multimodal_trip_interruption_scenario"] = "true";
   return city;
 }
 
 TEST(Interruptions, ATripServesNobodyFromTheBeginUntilTheEnd) {
   const Loaded_Transit loaded(interrupted_city());
-  for (const auto& [time, serves] : {std::pair{19, true}, {20, false}, {39, false}, {40, true}}) {
+  for (const auto& [time, serves] : {std::pair{19, true}, {20, false}, {39, false}, {40, true}, {67, false}}) {
     EXPECT_EQ(loaded.trip(first_bus).serves_at(time), serves) << time;
     EXPECT_TRUE(loaded.trip(first_bus + 1).serves_at(time));
   }
 }
 
 TEST(Interruptions, ARunningWorldTakesTheTripOutOfServiceAndBack) {
-  for (const auto& [iterations, in_service] : {std::pair{20, true}, {21, false}, {40, false}, {41, true}}) {
+  for (const auto& [iterations, in_service] :
+       {std::pair{20, true}, {21, false}, {40, false}, {41, true}, {67, false}, {71, true}}) {
     quendar::Start_Settings settings;
     settings.world.num_threads = 1;
     settings.world.num_iterations = iterations;

@@ -105,7 +105,6 @@ void Network_DB_Reader::_read_transit_vehicle_trip_data(Database& db) {
   });
 }
 
-// A trip has one interruption: of several rows the last holds.
 void Network_DB_Reader::_read_transit_vehicle_trip_interruption_data(Database& db) {
   Network& network = *_network_reference;
   LogarithmicCountingLogger progress(10000);
@@ -114,11 +113,7 @@ void Network_DB_Reader::_read_transit_vehicle_trip_interruption_data(Database& d
     const Table_Row row{"Transit_Trip_Mods", record.id};
     Transit_Vehicle_Trip& trip =
         row.find(network._network_io_maps.transit_trip_id_to_ptr_map, "trip_id", record.trip_id, "Transit_Trips");
-    trip._interruption_begin = record.begin;
-    trip._interruption_end = record.end;
-    if (!trip._event) trip._event = network.make<Transit_Vehicle_Trip_Event>();
-    trip._event->_trip = &trip;
-    trip._event->schedule();
+    trip._interruptions.push_back({record.begin, record.end});
   });
 }
 

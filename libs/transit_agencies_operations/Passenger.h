@@ -1,0 +1,74 @@
+// What transit and ride-hailing vehicles know of those whom they carry.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "core/Model.h"
+
+namespace velmora::io {
+struct Person;
+}
+
+namespace Person_Components::Types {
+
+// A traveller as the choices of a ride's operator, service and pooling see one. Codes are those of the table "Person".
+struct Passenger_Profile {
+  int age = 0;
+  int gender = 0;
+  int race = 0;
+  int education = 0;
+  int employment = 0;
+  int journey_to_work_mode = 0;
+
+  float household_income = 0;  // dollars a year
+  int household_vehicles = 0;
+  int household_workers = 0;
+  int household_adults = 0;  // 18 or older
+  int household_children = 0;
+
+  int activity_type = -1;  // of the activity to which the trip leads
+  const TNC_Operator* preferred_operator = nullptr;
+};
+
+// Where a passenger travels.
+enum class Place_On_Board { transit_seat, transit_standing_room, hailed_car };
+
+// Where a hailed car has let its passenger off.
+struct Drop_Off {
+  float fare = 0;  // dollars
+  // The walk that is left, from a designated stop; both null if there is none.
+  Link* walk_from = nullptr;
+  Link* walk_to = nullptr;
+};
+
+}  // namespace Person_Components::Types
+
+namespace Person_Components {
+
+// Somebody who waits for a vehicle or rides in it. A wait ends with `boarded` or `refused`, unless the passenger gives
+// it up first. Vehicles call from any worker and hold no lock meanwhile; the passenger takes note, and goes on in an
+// event of its own.
+class Passenger {
+ public:
+  // Unique among passengers: it orders those who come at the same time.
+  virtual std::int64_t passenger_id() const = 0;
+  virtual std::shared_ptr<velmora::io::Person> passenger_record() const = 0;
+  virtual Types::Passenger_Profile profile() const = 0;
+  // The next number in [0, 1) of the passenger's own sequence.
+  virtual double draw() = 0;
+
+  virtual void boarded(Types::Place_On_Board place) = 0;
+  // The vehicle has no room, or can't come.
+  virtual void refused() = 0;
+  // The end of a ride in a hailed car; transit passengers get off by themselves. Returns the seconds of the walk that
+  // is left.
+  virtual float alighted(const Types::Drop_Off& drop_off) = 0;
+
+ protected:
+  ~Passenger() = default;
+};
+
+}  // namespace Person_Components
+
+using Person_Components::Passenger;
