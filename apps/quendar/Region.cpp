@@ -12,6 +12,7 @@
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 #include "traffic_simulator/control/Ramp_Metering.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <boost/geometry/algorithms/comparable_distance.hpp>
+#include <boost/geometry/algorithms/covered_by.hpp>
+#include <boost/geometry/algorithms/equals.hpp>
 #include <boost/geometry/geometries/point.hpp>
 #include <boost/geometry/index/rtree.hpp>
 #include <boost/geometry/strategies/strategies.hpp>
@@ -27,11 +29,15 @@ Point_Index::Point_Index(std::span<const Entry> entries) {
   values.reserve(entries.size());
   for (const auto& [point, number] : entries) values.emplace_back(Tree_Point(point.x, point.y), number);
   // Built from the whole range, the tree is packed in one pass.
-  tree_ = std::make_unique<const Tree>(values.begin(), values.end());
+  tree_ = std::make_unique<Tree>(values.begin(), values.end());
 }
 
 Point_Index::Point_Index(Point_Index&&) noexcept = default;
 Point_Index::~Point_Index() = default;
+
+void Point_Index::insert(Entry entry) { tree_->insert(Tree_Value({entry.point.x, entry.point.y}, entry.number)); }
+
+void Point_Index::remove(Entry entry) { tree_->remove(Tree_Value({entry.point.x, entry.point.y}, entry.number)); }
 
 std::vector<std::int32_t> Point_Index::nearest(Point point, std::size_t count) const {
   const auto wanted = static_cast<unsigned>(std::min(count, tree_->size()));

@@ -14,7 +14,7 @@ struct Point {
   float y = 0;
 };
 
-// Finds the nearest of a fixed set of numbered points. Any number of threads may ask at once.
+// Finds the nearest of a set of numbered points. Any number of threads may ask at once, while none changes it.
 class Point_Index {
  public:
   struct Entry {
@@ -26,12 +26,16 @@ class Point_Index {
   Point_Index(Point_Index&&) noexcept;
   ~Point_Index();
 
+  void insert(Entry entry);
+  // Takes out the entry with this point and number, if it is there.
+  void remove(Entry entry);
+
   // The numbers of the `count` points nearest to `point` (all, if there are fewer), nearest first.
   std::vector<std::int32_t> nearest(Point point, std::size_t count) const;
 
  private:
   struct Tree;
-  std::unique_ptr<const Tree> tree_;
+  std::unique_ptr<Tree> tree_;
 };
 
 // The straight-line distance, computed in double precision.
