@@ -1,5 +1,10 @@
 #include "quendar/Region.h"
 
+#include <algorithm>
+#include <climits>
+#include <exception>
+#include <utility>
+
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
@@ -82,7 +87,31 @@ void initialize_simulation(Network& network) {
   Routing_Components::Implementations::_construct_routable_networks(network);
 }
 
+void close_text_files() { the_scenario().close_output_files(); }
+
+// What ends a run, in this order. Each is tried, whatever has failed before it.
+constexpr void (*closing_steps[])() = {
+    close_text_files,
+};
+
+// "An exception occurred on a worker" would send the user to the log for what the worker can say itself.
+void turn_world() {
+  World& world = World::Instance();
+  try {
+    world.Start_Turning(the_scenario().output_directory);
+  } catch (...) {
+    if (world.worker_failure()) std::rethrow_exception(world.worker_failure());
+    throw;
+  }
+}
+
 }  // namespace
+
+Start_Settings Start_Settings::for_a_day(int workers) {
+  Start_Settings settings = {.outputs = true, .to_the_scenarios_end = true};
+  settings.world.num_threads = workers;
+  return settings;
+}
 
 Region::Region(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
   if (Model::scenario) THROW_FATAL_ERROR("A region is loaded already, and there can only be one.");
@@ -96,10 +125,26 @@ Region::Region(const std::filesystem::path& scenario_file, const Start_Settings&
 
 Region::~Region() { release(); }
 
+void Region::run() {
+  if (std::exchange(has_run_, true)) THROW_FATAL_ERROR("The region has run its day already.");
+  std::exception_ptr first_failure;
+  const auto attempt = [&](void (*step)()) {
+    try {
+      step();
+    } catch (...) {
+      if (!first_failure) first_failure = std::current_exception();
+    }
+  };
+  attempt(turn_world);
+  for (const auto step : closing_steps) attempt(step);
+  if (first_failure) std::rethrow_exception(first_failure);
+}
+
 void Region::start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
   World::Instance().Initialize_Simulation(settings.world);
   GLOBALS::create_random_engines(World::Instance().num_threads());
   read_scenario(scenario_file, settings.outputs);
+  if (settings.to_the_scenarios_end) limit_world_to_scenario();
   create_network();
   GLOBALS::reseed_random_engines(scenario_->seed);
   InitializeMultiModalRoutingParameters(*scenario_);
@@ -122,6 +167,15 @@ void Region::read_scenario(const std::filesystem::path& scenario_file, bool outp
   scenario_ = std::make_unique<Scenario>(scenario_file, /*disable_outputs=*/!outputs,
                                          /*scenario_in_subdirectory=*/false);
   Model::scenario = scenario_.get();
+}
+
+// Parking, events and skims schedule by the limit, so it is set before the network is read.
+void Region::limit_world_to_scenario() {
+  const velmora::Seconds length(scenario_->end_time_in_seconds - scenario_->start_time_in_seconds);
+  const std::uint32_t iterations = velmora::Time_To_Timestep(length);
+  if (iterations > INT_MAX)
+    THROW_FATAL_ERROR("miliseconds_per_iteration gives the run more iterations than it can count.");
+  World::Instance().Update_Num_Iterations(std::max(static_cast<int>(iterations), 1));
 }
 
 void Region::create_network() {

@@ -11,6 +11,9 @@ namespace quendar {
 
 // How the library is started.
 struct Start_Settings {
+  // Those of a full run: with workers and outputs, to the end of the scenario.
+  static Start_Settings for_a_day(int workers);
+
   // By default that of a host which only asks for routes: no workers, so the world never turns.
   velmora::Simulation_Configuration world = {.num_threads = 0,
                                              .pre_allocation_amount = 0,
@@ -23,6 +26,8 @@ struct Start_Settings {
                                              .diagnostics_interval = 0};
   // Whether to set up the output folder and its files, as a full run does.
   bool outputs = false;
+  // Whether the scenario's length replaces the iteration limit of `world`.
+  bool to_the_scenarios_end = false;
 };
 
 // A scenario that has been started up, with all that was read for it. While it lives, the global objects of
@@ -35,12 +40,17 @@ class Region {
   Region(const Region&) = delete;
   Region& operator=(const Region&) = delete;
 
+  // Turns the world to its end with the agents that the host has added, then writes what is still in memory and closes
+  // every output. It does so too after `Stop_Mid_Simulation` and after a failure, which it then throws. Once a region.
+  void run();
+
   Scenario& scenario() const { return *scenario_; }
   Network& network() const { return *network_; }
 
  private:
   void start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings);
   void read_scenario(const std::filesystem::path& scenario_file, bool outputs);
+  void limit_world_to_scenario();
   void create_network();
   void create_demand();
   void release();
@@ -48,6 +58,7 @@ class Region {
   std::unique_ptr<Scenario> scenario_;
   velmora::Owned<Network> network_;
   velmora::Owned<Demand> demand_;
+  bool has_run_ = false;
 };
 
 }  // namespace quendar

@@ -19,6 +19,7 @@ namespace {
 constexpr const char* log_folder = "./log/";
 constexpr std::size_t max_log_bytes = 10 << 20;
 constexpr unsigned log_backups = 10;
+constexpr const char* console_name = "cout";
 
 // Hands `appender` to `category`, in place of one of the same name.
 void install(log4cpp::Category& category, std::unique_ptr<log4cpp::Appender> appender, int threshold) {
@@ -36,7 +37,7 @@ void install_defaults(log4cpp::Category& root, const fs::path& log_file, bool ap
   install(root,
           std::make_unique<log4cpp::RollingFileAppender>("file", log_file, max_log_bytes, log_backups, append, 0644),
           log_priority::debug);
-  install(root, std::make_unique<log4cpp::OstreamAppender>("cout", &std::cout), log_priority::notice);
+  install(root, std::make_unique<log4cpp::OstreamAppender>(console_name, &std::cout), log_priority::notice);
 }
 
 }  // namespace
@@ -79,6 +80,11 @@ bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file,
   } catch (...) {
     return false;
   }
+}
+
+void Velmora_Logging_Interface::silence_console() {
+  if (log4cpp::Appender* const console = _pLog ? _pLog->getAppender(console_name) : nullptr)
+    _pLog->removeAppender(console);
 }
 
 bool Velmora_Logging_Interface::setup_test_logger() {

@@ -67,6 +67,9 @@ class Velmora_Logging_Interface {
   static bool initialize_logger(const std::filesystem::path& property_file, const std::filesystem::path& log_file,
                                 bool append);
 
+  // Takes the console out of the default appenders, for a host that speaks to its user itself.
+  static void silence_console();
+
   // Logs to the root category with whatever appenders it has.
   static bool setup_test_logger();
 

@@ -65,6 +65,9 @@ inline constexpr Step transit_departure = 25;  // after passengers have reached 
 // Records
 inline constexpr Step demand_logging = 57;
 
+// For agents of a host that look at an iteration when all else in it is done.
+inline constexpr Step host = 0x7FFFFFFF;
+
 // With the iteration limit, which never runs: the agent has finished.
 inline constexpr Step finished = 0xFFFFFFFF;
 

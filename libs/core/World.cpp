@@ -113,13 +113,13 @@ void World::turn() {
 void World::step_on_worker() {
   try {
     simulation_engine().Step(revision());
-    return;
   } catch (const std::exception& error) {
     Log::errorStream() << "Worker " << __thread_id << " failed at " << to_string(revision()) << ": " << error.what();
+    Throw_Exception();
   } catch (...) {
     Log::errorStream() << "Worker " << __thread_id << " failed at " << to_string(revision());
+    Throw_Exception();
   }
-  Throw_Exception();
 }
 
 void World::Stop_Turning() {
@@ -140,13 +140,16 @@ void World::Update_Num_Iterations(int num_iterations) {
   num_iterations_ = num_iterations;
 }
 
-void World::Throw_Exception() { worker_exception_ = true; }
+void World::Throw_Exception() {
+  if (!worker_exception_.exchange(true)) worker_failure_ = std::current_exception();
+}
 
 void World::Terminate() {
   if (running_) THROW_FATAL_ERROR("Can't initialise or terminate the world while the simulation is running");
   workers_.reset();
   stop_requested_ = false;
   worker_exception_ = false;
+  worker_failure_ = nullptr;
 }
 
 void World::Terminate_Simulation() {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <exception>
 #include <filesystem>
 #include <memory>
 
@@ -58,6 +59,8 @@ class __attribute__((visibility("default"))) World {
   void Update_Num_Iterations(int num_iterations);
   // Makes `Start_Turning` throw after the current step. A worker calls it when an exception escapes a callback.
   void Throw_Exception();
+  // The first such exception of the last run; null if there was none.
+  std::exception_ptr worker_failure() const { return worker_failure_; }
 
   // Ends the workers. A fatal error while the world is running.
   void Terminate();
@@ -94,6 +97,7 @@ class __attribute__((visibility("default"))) World {
   std::atomic<bool> running_ = false;
   std::atomic<bool> stop_requested_ = false;
   std::atomic<bool> worker_exception_ = false;
+  std::exception_ptr worker_failure_;  // written by the worker that sets the flag
 };
 
 // The start of the current iteration.

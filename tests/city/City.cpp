@@ -195,7 +195,11 @@ std::filesystem::path City::write(const std::filesystem::path& folder) const {
   for (const std::string& statement : sql) supply->execute(statement);
   transaction.commit();
 
-  io::create_sqlite_database(folder / "city-Demand.sqlite", "Demand");
+  const io::Database travel = io::create_sqlite_database(folder / "city-Demand.sqlite", "Demand");
+  io::run_in_transaction(*travel, [&] {
+    for (const auto& store : demand) store(*travel);
+  });
+  for (const auto& [name, text] : files) std::ofstream(folder / name, std::ios::binary) << text;
   write_json(folder / "routing.json", routing_model);
   write_json(folder / "scenario.json", scenario);
   return folder / "scenario.json";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <string>
 #include <tuple>
@@ -21,6 +22,10 @@
 #include "database_schema/supply/Transit_Fares.h"
 #include "database_schema/supply/Transit_Network.h"
 #include "database_schema/supply/Transit_Service.h"
+
+namespace odb {
+class database;
+}
 
 namespace city {
 
@@ -63,6 +68,10 @@ class City {
   std::map<std::string, std::string> routing_model;
   // Statements run on the supply database once it is written, for what records can't say.
   std::vector<std::string> sql;
+  // Each stores rows in the input demand database, within one transaction.
+  std::vector<std::function<void(odb::database&)>> demand;
+  // Further files beside the scenario: their texts by name.
+  std::map<std::string, std::string> files;
 
  private:
   template <class... Records>

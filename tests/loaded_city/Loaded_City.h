@@ -18,6 +18,9 @@ class Loaded_City {
   explicit Loaded_City(const City& city, const quendar::Start_Settings& settings = {})
       : region_(city.write(folder.path()), settings) {}
 
+  // Runs the day of a city that was started with `Start_Settings::for_a_day`.
+  void run() { region_.run(); }
+
   Scenario& scenario() const { return region_.scenario(); }
   Network& network() const { return region_.network(); }
 
