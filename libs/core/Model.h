@@ -134,6 +134,23 @@ using TNC_Operator_Components::Implementations::Ride_Hailing_Service;
 using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
 using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;
 
+namespace Activity_Components::Implementations {
+class Activity_Plan;  // what the components of all activity plans share
+}
+namespace Household_Components::Implementations {
+class Household_Implementation;
+}
+namespace Person_Components::Implementations {
+class General_Activity_Generator_Implementation;
+struct General_Person_Planner_Implementation;
+class General_Person_Scheduler_Implementation;
+}  // namespace Person_Components::Implementations
+using Activity_Components::Implementations::Activity_Plan;
+using Household = Household_Components::Implementations::Household_Implementation;
+using Activity_Generator = Person_Components::Implementations::General_Activity_Generator_Implementation;
+using Person_Planner = Person_Components::Implementations::General_Person_Planner_Implementation;
+using Person_Scheduler = Person_Components::Implementations::General_Person_Scheduler_Implementation;
+
 // The composition of the model: the objects of which there is one. Start-up sets them; null before.
 struct MasterType_IntegratedModel {
   static inline Scenario* scenario = nullptr;

@@ -36,6 +36,15 @@ inline constexpr Step skim_tree = 21;
 // Parking and charging
 
 // Activity planning
+inline constexpr Step copied_activity_route = 0;
+inline constexpr Step first_activity_attribute = 1;  // to 5, in the order that each plan draws
+inline constexpr Step escort_mode = 1;
+inline constexpr Step escort_route = 2;
+inline constexpr Step home_stay_route = 5;
+inline constexpr Step activity_route = 6;
+inline constexpr Step charging_stop_route = 17;
+inline constexpr Step add_to_schedule = 25;  // to 99, by the person's planning index
+inline constexpr Step activity_release = 9823247;
 
 // Persons on their way
 inline constexpr Step artificial_arrival = 0;

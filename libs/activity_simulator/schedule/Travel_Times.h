@@ -1,0 +1,20 @@
+// The skimmed times by which persons plan, in seconds. Where there is no way they are the largest float or more.
+#pragma once
+
+#include "core/Model.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
+
+namespace Person_Components::Implementations {
+
+// On the way back, who drove to transit rides to the car.
+enum class Way { out, back };
+
+float time_leaving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
+                      float departure, Way way = Way::out);
+float time_arriving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
+                       float arrival, Way way = Way::out);
+
+// The shortest stay for which it is worth going home between two activities, with trips of these lengths.
+float shortest_stay_at_home(float to_home, float from_home);
+
+}  // namespace Person_Components::Implementations
