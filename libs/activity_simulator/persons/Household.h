@@ -33,6 +33,7 @@ class Household_Implementation {
 
   Activity_Location* const _home;
   std::vector<velmora::Owned<Person>> _persons;
+  std::vector<Vehicle*> _vehicles;
   Household_Static_Properties _static_properties;
 
   // Held to read another member's schedule, or to look for a car; never across a choice or a route. It comes after a

@@ -53,9 +53,10 @@ class Person_Implementation<MasterType_IntegratedModel> final
   Person_Scheduler _scheduler{*this};
 
   Activity_Location* _current_location;
-  float _route_weight = 1;             // the routing weight factor of its trips
-  const std::uint8_t _planning_index;  // the members of a household enter plans into their schedules in this order
-  bool _pretrip_information = false;   // it looks for network events before it leaves
+  Vehicle* _current_vehicle = nullptr;  // the one that the person has taken
+  float _route_weight = 1;              // the routing weight factor of its trips
+  const std::uint8_t _planning_index;   // the members of a household enter plans into their schedules in this order
+  bool _pretrip_information = false;    // it looks for network events before it leaves
 
  private:
   static constexpr std::int16_t nobody = -1;
