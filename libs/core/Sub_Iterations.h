@@ -30,8 +30,11 @@ inline constexpr Step network = 1;
 inline constexpr Step zone = 20;
 
 // Skims
-inline constexpr Step skim_update = 19;
+inline constexpr Step skim_period_start = 0;
+inline constexpr Step skim_update = 20;
 inline constexpr Step skim_tree = 21;
+inline constexpr Step skim_rows = 22;
+inline constexpr Step skim_update_end = 23;
 
 // Parking and charging
 

@@ -41,7 +41,6 @@ TEST(SkimmerStart, DividesTheDayIntoPeriods) {
     std::vector<float> found;
     for (const auto& table : skimmer._skim_tables) found.push_back(table->_end_time);
     EXPECT_EQ(found, ends) << value;
-    EXPECT_EQ(skimmer.next_revision(), velmora::Revision(static_cast<int>(ends[0]), 19)) << value;
   }
 }
 

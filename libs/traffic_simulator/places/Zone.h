@@ -9,13 +9,15 @@
 #include "core/Model.h"
 #include "core/Spin_Lock.h"
 #include "traffic_simulator/places/Land_Use.h"
+#include "traffic_simulator/places/Zone_Skim_Summary.h"
 
 namespace Zone_Components::Implementations {
 
 // An analysis area of the region: its census figures, and the locations, parking and links that lie in it.
 template <>
 class Zone_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Zone, velmora::Execution_Object> {
+    : public velmora::Component<Zone, velmora::Execution_Object>,
+      public Zone_Skim_Summary {
  public:
   using SCHOOL_TYPE = Person_Components::Types::SCHOOL_TYPE;
   template <class Value>

@@ -43,6 +43,11 @@ inline constexpr Auto_LOS no_road = {unavailable, unavailable / 100, std::numeri
 inline constexpr float walking_miles_per_hour = 3;
 inline constexpr float cycling_miles_per_hour = 15;
 
+// The most minutes that skims give a drive of this length. `least_speed` is in miles per hour, and none unless above 0.
+constexpr float minutes_at_least_speed(float metres, float least_speed) {
+  return least_speed > 0 ? metres / least_speed * 625.0f / 16764.0f : unavailable / 60.0f;
+}
+
 // The trip by one transit mode. Times are seconds.
 struct Transit_LOS {
   float ivttime = unavailable;

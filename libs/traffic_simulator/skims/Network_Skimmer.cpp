@@ -43,10 +43,6 @@ void Network_Skimmer::_Initialize_Skims() {
     THROW_FATAL_ERROR("\"use_skim_intervals_from_previous\" needs \"read_skim_tables\": there are no skim periods.");
   else
     create_tables(_update_intervals.size());
-
-  const Skim_Table& current = _GetSkimTableForTime(velmora::Current_Time_t().value(), false);
-  for (const auto& table : _skim_tables)
-    if (table.get() == &current) table->repair_intrazonal_distances();
 }
 
 void Network_Skimmer::read_tables() {
@@ -57,7 +53,7 @@ void Network_Skimmer::read_tables() {
   _update_intervals = files.period_ends();
   create_tables(std::max<std::size_t>(_update_intervals.size(), 1));
   for (std::size_t i = 0; i < _skim_tables.size(); ++i)
-    files.read(static_cast<int>(std::round(period_end(i) / 60.0f)), *_skim_tables[i]);
+    _skim_tables[i]->fill(std::make_shared<Skim_Rows>(files.read(static_cast<int>(std::round(period_end(i) / 60.0f)))));
 }
 
 // The last period lasts until midnight, so that every time of day has a table.

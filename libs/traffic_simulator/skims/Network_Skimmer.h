@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "core/Allocation.h"
@@ -60,7 +61,13 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
                    float time) const;
   float _Get_TTime(const Link* origin, const Link* destination, Vehicle_Type_Keys mode, float time) const;
 
-  // Fills `zones` with those that take at least `low` and less than `high` minutes, ordered by that time.
+  // The indexes of the zones that take at least `low` and less than `high` minutes, the nearest first. Allocates
+  // nothing, and is valid until the iteration ends.
+  std::span<const std::int32_t> zones_within_range(const Activity_Location* origin, float time, float low, float high,
+                                                   Vehicle_Type_Keys mode) const {
+    return _GetSkimTableForTime(time, false).zones_within_range(Get_Zone_IDX(origin), low, high, mode);
+  }
+  // Fills `zones` with those zones, in that order or the opposite one.
   void _Get_Locations_Within_Range(std::vector<Zone*>& zones, const Activity_Location* origin, float time, float low,
                                    float high, Vehicle_Type_Keys mode, bool ascending) const;
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
-#include "traffic_simulator/skims/Skim_Table.h"
 
 namespace Network_Skimming_Components::Implementations {
 namespace {
@@ -39,7 +39,7 @@ std::vector<float> read_period_ends(OMXMatrix& file, const std::filesystem::path
 
 Auto_LOS road_values(float minutes, float metres, float cost, float least_speed) {
   if (!std::isfinite(metres) || metres < 0) return no_road;
-  const float longest = least_speed > 0 ? metres / least_speed * 625.0f / 16764.0f : unavailable / 60.0f;
+  const float longest = minutes_at_least_speed(metres, least_speed);
   return {._auto_ttime = (minutes >= 0 && minutes <= longest ? minutes : longest) * 60.0f,
           ._auto_cost = std::isnan(cost) ? no_road._auto_cost : cost,
           ._auto_distance = 125.0f * metres / 201168.0f};
@@ -52,7 +52,7 @@ float at_least(float least, float value) { return value > least ? value : least;
 
 Skim_File_Reader::Skim_File_Reader(const std::filesystem::path& highway_file, const std::filesystem::path& transit_file,
                                    std::span<Zone* const> zones, float least_speed)
-    : zone_count_(static_cast<int>(zones.size())), least_speed_(least_speed) {
+    : zones_(zones), zone_count_(static_cast<int>(zones.size())), least_speed_(least_speed) {
   highway_.openFile(highway_file);
   if (highway_.getRows() != zone_count_)
     THROW_FATAL_ERROR("Number of zones in skim (" << highway_.getRows() << ") doesn't match global_network ("
@@ -68,27 +68,32 @@ Skim_File_Reader::Skim_File_Reader(const std::filesystem::path& highway_file, co
   check_columns_and_zones(*transit_, transit_file, zones);
 }
 
-void Skim_File_Reader::read(int end_minute, Skim_Table& table) {
+Skim_Rows Skim_File_Reader::read(int end_minute) {
   velmora::Log::infoStream() << "Reading skims for time period ending at " << end_minute << " mins";
   const std::string period = '_' + std::to_string(end_minute);
-  read_roads("auto" + period, table);
-  if (!transit_) return;
-  for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
-    read_transit(Get_Vehicle_Mode_String(mode) + period, mode, table);
+  Skim_Rows rows(zones_.size());
+  read_roads("auto" + period, rows);
+  if (transit_)
+    for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
+      read_transit(Get_Vehicle_Mode_String(mode) + period, mode, rows);
+  return rows;
 }
 
-void Skim_File_Reader::read_roads(const std::string& prefix, Skim_Table& table) {
+void Skim_File_Reader::read_roads(const std::string& prefix, Skim_Rows& rows) {
   const std::span time = read_matrix(highway_, prefix + "_time", 0);
   const std::span distance = read_matrix(highway_, prefix + "_distance", 1);
   const std::span cost = read_matrix(highway_, prefix + "_cost", 2);
 
   std::size_t i = 0;
-  for (int origin = 0; origin < zone_count_; ++origin)
+  for (const Zone* origin : zones_) {
+    std::vector<Auto_LOS> roads(zones_.size());
     for (int destination = 0; destination < zone_count_; ++destination, ++i)
-      table.set(origin, destination, road_values(time[i], distance[i], cost[i], least_speed_));
+      roads[destination] = road_values(time[i], distance[i], cost[i], least_speed_);
+    rows[origin->_internal_id].set_roads(*origin, std::move(roads));
+  }
 }
 
-void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Table& table) {
+void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Rows& rows) {
   const std::span ride = read_matrix(*transit_, prefix + "_time", 0);
   const std::span walk = read_matrix(*transit_, prefix + "_walk_access_time", 1);
   const std::span drive = read_matrix(*transit_, prefix + "_auto_access_time", 2);
@@ -97,16 +102,20 @@ void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys
   const std::span fare = read_matrix(*transit_, prefix + "_fare", 5);
 
   std::size_t i = 0;
-  for (int origin = 0; origin < zone_count_; ++origin)
+  std::vector<Skim_Row::Transit_Trip> trips;
+  for (Skim_Row& row : rows) {
+    trips.clear();
     for (int destination = 0; destination < zone_count_; ++destination, ++i)
       if (LOS_Value::_valid_mode_values(mode, ride[i], wait[i], walk[i], drive[i], transfers[i]))
-        table.set(origin, destination, mode,
-                  {.ivttime = at_least(0, ride[i]) * 60.0f,
-                   .walk_acc_egr_time = at_least(0, walk[i]) * 60.0f,
-                   .auto_acc_egr_time = at_least(0, drive[i]) * 60.0f,
-                   .wait_time = at_least(0, wait[i]) * 60.0f,
-                   .fare = at_least(least_fare, fare[i]),
-                   .transfers = at_least(0, transfers[i])});
+        trips.push_back({destination,
+                         {.ivttime = at_least(0, ride[i]) * 60.0f,
+                          .walk_acc_egr_time = at_least(0, walk[i]) * 60.0f,
+                          .auto_acc_egr_time = at_least(0, drive[i]) * 60.0f,
+                          .wait_time = at_least(0, wait[i]) * 60.0f,
+                          .fare = at_least(least_fare, fare[i]),
+                          .transfers = at_least(0, transfers[i])}});
+    row.set_transit(mode, trips);
+  }
 }
 
 std::span<const float> Skim_File_Reader::read_matrix(OMXMatrix& file, const std::string& name, std::size_t buffer) {

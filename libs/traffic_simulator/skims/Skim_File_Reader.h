@@ -11,6 +11,7 @@
 #include "core/Model.h"
 #include "omx-cpp/OMXMatrix.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
+#include "traffic_simulator/skims/Skim_Row.h"
 
 namespace Network_Skimming_Components::Implementations {
 
@@ -26,14 +27,15 @@ class Skim_File_Reader {
   // The ends of the highway file's periods, in minutes; there may be none.
   const std::vector<float>& period_ends() const { return period_ends_; }
 
-  // Fills `table` with the period that ends at `end_minute`.
-  void read(int end_minute, Skim_Table& table);
+  // The values of the period that ends at `end_minute`.
+  Skim_Rows read(int end_minute);
 
  private:
-  void read_roads(const std::string& prefix, Skim_Table& table);
-  void read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Table& table);
+  void read_roads(const std::string& prefix, Skim_Rows& rows);
+  void read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Rows& rows);
   std::span<const float> read_matrix(OMXMatrix& file, const std::string& name, std::size_t buffer);
 
+  std::span<Zone* const> zones_;
   int zone_count_;
   float least_speed_;
   OMXMatrix highway_;

@@ -1,19 +1,15 @@
 #include "traffic_simulator/skims/Skim_Table.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
+#include <numeric>
 #include <optional>
 #include <utility>
 
 #include "core/Fatal_Error.h"
-#include "traffic_simulator/places/Zone.h"
 
 using namespace Network_Skimming_Components::Implementations;
 
 namespace {
-
-constexpr float longest_intrazonal_miles = 1000;
 
 // The transit mode whose times order the zones for `mode`; empty for the times by car.
 std::optional<Vehicle_Type_Keys> transit_mode_for_ranges(Vehicle_Type_Keys mode) {
@@ -31,87 +27,68 @@ float times_slower_than_a_car(Vehicle_Type_Keys mode) {
 }  // namespace
 
 Skim_Table::Skim_Table_Implementation(std::span<Zone* const> zones, float start_time, float end_time)
-    : _start_time(start_time), _end_time(end_time), zones_(zones) {}
+    : _start_time(start_time), _end_time(end_time), zones_(zones), all_zones_(zones.size()) {
+  std::iota(all_zones_.begin(), all_zones_.end(), 0);
+}
 
-void Skim_Table::check(std::int32_t origin, std::int32_t destination) const {
+std::shared_ptr<const Skim_Rows> Skim_Table::fill(std::shared_ptr<const Skim_Rows> rows) {
+  rows_.store(rows->data(), std::memory_order_release);
+  return std::exchange(owned_rows_, std::move(rows));
+}
+
+const Skim_Row* Skim_Table::checked_row(std::int32_t origin, std::int32_t destination) const {
   if (origin < 0 || destination < 0 || origin >= std::ssize(zones_) || destination >= std::ssize(zones_))
     THROW_FATAL_ERROR("Error, index (" << origin << "," << destination << ") was outside of matrix bounds {"
                                        << zones_.size() << "," << zones_.size() << "}");
+  const Skim_Row* const rows = rows_.load(std::memory_order_acquire);
+  return rows ? rows + origin : nullptr;
+}
+
+Auto_LOS Skim_Table::road_in(const Skim_Row* row, std::int32_t origin, std::int32_t destination) const {
+  if (row) return row->by_car(destination);
+  Auto_LOS road = no_road;
+  if (origin == destination) road._auto_distance = repaired_intrazonal_distance(*zones_[origin], road._auto_distance);
+  return road;
 }
 
 LOS_Value Skim_Table::cell(std::int32_t origin, std::int32_t destination) const {
+  const Skim_Row* const row = checked_row(origin, destination);
   LOS_Value cell;
-  static_cast<Auto_LOS&>(cell) = by_car(origin, destination);
+  static_cast<Auto_LOS&>(cell) = road_in(row, origin, destination);
+  if (!row) return cell;
   for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
-    if (const Transit_LOS* record = by_transit(origin, destination, mode)) cell.GetTransitLOS(mode) = *record;
+    if (const Transit_LOS* record = row->by_transit(destination, mode)) cell.GetTransitLOS(mode) = *record;
   return cell;
 }
 
 Auto_LOS Skim_Table::by_car(std::int32_t origin, std::int32_t destination) const {
-  check(origin, destination);
-  if (origin == destination) return within_zones_.empty() ? Auto_LOS{} : within_zones_[origin];
-  return between_zones_.empty() ? Auto_LOS{} : between_zones_[origin * zones_.size() + destination];
+  return road_in(checked_row(origin, destination), origin, destination);
 }
 
 const Transit_LOS* Skim_Table::by_transit(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode) const {
-  check(origin, destination);
-  const std::vector<Transit_Row>& rows = transit_rows_[transit_slot(mode)];
-  if (rows.empty() || rows[origin].records.empty()) return nullptr;
-  const std::uint32_t number = rows[origin].number[destination];
-  return number == 0 ? nullptr : &rows[origin].records[number - 1];
+  const Skim_Row* const row = checked_row(origin, destination);
+  return row ? row->by_transit(destination, mode) : nullptr;
 }
 
-void Skim_Table::set(std::int32_t origin, std::int32_t destination, const Auto_LOS& values) {
-  check(origin, destination);
-  if (origin == destination) {
-    within_zones_.resize(zones_.size());
-    within_zones_[origin] = values;
-  } else {
-    between_zones_.resize(zones_.size() * zones_.size());
-    between_zones_[origin * zones_.size() + destination] = values;
-  }
+std::span<const std::int32_t> Skim_Table::zones_within_range(std::int32_t origin, float low, float high,
+                                                             Vehicle_Type_Keys mode) const {
+  const Skim_Row* const row = checked_row(origin, origin);
+  const std::optional<Vehicle_Type_Keys> transit_mode = transit_mode_for_ranges(mode);
+  std::span<const std::int32_t> sorted;
+  if (row) sorted = row->_sorted_los(transit_mode);
+  if (sorted.empty()) sorted = all_zones_;
+
+  const auto minutes_to = [&](std::int32_t zone) {
+    return (row ? row->seconds_to(zone, transit_mode) : unavailable) / 60.0f;
+  };
+  const float scale = times_slower_than_a_car(mode);
+  const auto first = std::ranges::lower_bound(sorted, low / scale, {}, minutes_to);
+  return {first, std::ranges::lower_bound(first, sorted.end(), high / scale, {}, minutes_to)};
 }
 
-void Skim_Table::set(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode, const Transit_LOS& values) {
-  check(origin, destination);
-  std::vector<Transit_Row>& rows = transit_rows_[transit_slot(mode)];
-  rows.resize(zones_.size());
-  Transit_Row& row = rows[origin];
-  row.number.resize(zones_.size());
-  if (row.number[destination] == 0) {
-    row.records.emplace_back();
-    row.number[destination] = static_cast<std::uint32_t>(row.records.size());
-  }
-  row.records[row.number[destination] - 1] = values;
-}
-
-void Skim_Table::repair_intrazonal_distances() {
-  within_zones_.resize(zones_.size());
-  for (const Zone* zone : zones_) {
-    float& miles = within_zones_[zone->_internal_id]._auto_distance;
-    if (miles > longest_intrazonal_miles || std::abs(miles) < std::numeric_limits<float>::min())
-      miles = zone->_area >= 0 ? 0.6f * std::sqrt(zone->area_in_square_miles()) : no_road._auto_distance;
-  }
-}
-
-// One pass over the row, and only the zones in range are sorted: lists sorted beforehand would take four times the
-// memory of the road values.
 void Skim_Table::_Get_Locations_Within_Range(std::vector<Zone*>& zones, std::int32_t origin, float low, float high,
                                              Vehicle_Type_Keys mode, bool ascending) const {
-  const std::optional<Vehicle_Type_Keys> transit_mode = transit_mode_for_ranges(mode);
-  const auto minutes_to = [&](const Zone* zone) {
-    if (!transit_mode) return by_car(origin, zone->_internal_id)._auto_ttime / 60.0f;
-    const Transit_LOS* record = by_transit(origin, zone->_internal_id, *transit_mode);
-    return (record ? record->door_to_door_time() : unavailable) / 60.0f;
-  };
-  low /= times_slower_than_a_car(mode);
-  high /= times_slower_than_a_car(mode);
-
-  const std::size_t before = zones.size();
-  for (Zone* zone : zones_)
-    if (const float minutes = minutes_to(zone); minutes >= low && minutes < high) zones.push_back(zone);
-
-  const std::span found = std::span(zones).subspan(before);
-  std::ranges::sort(found, {}, [&](const Zone* zone) { return std::pair(minutes_to(zone), zone->_internal_id); });
-  if (!ascending) std::ranges::reverse(found);
+  const std::span found = zones_within_range(origin, low, high, mode);
+  for (const std::int32_t zone : found) zones.push_back(zones_[zone]);
+  if (!ascending) std::reverse(zones.end() - std::ssize(found), zones.end());
 }

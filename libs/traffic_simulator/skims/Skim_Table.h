@@ -1,41 +1,41 @@
 #pragma once
 
-#include <array>
-#include <cstddef>
+#include <atomic>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
 #include "core/Component.h"
 #include "core/Model.h"
 #include "traffic_simulator/skims/LOS_Value.h"
+#include "traffic_simulator/skims/Skim_Row.h"
 
 namespace Network_Skimming_Components::Implementations {
 
-// The level of service between all zones in one period. It takes memory only for what has been set, so that a day of
-// untouched tables costs nothing. Zones are given by their index; one outside the table is fatal. Any number of threads
-// may read while none writes.
+// The level of service between all zones in one period. Zones are given by their index; one outside the table is fatal.
+// Any number of threads may read it, also while one fills it.
 template <>
 class Skim_Table_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Skim_Table, velmora::Data_Object> {
  public:
-  // A table in which no zone can be reached. `zones` has to outlive it.
+  // A table in which no zone can be reached, and which takes next to no memory. `zones` has to outlive it.
   Skim_Table_Implementation(std::span<Zone* const> zones, float start_time, float end_time);
+
+  // Puts new values in place, all at once; tables may share them. Returns those from before, which the caller keeps for
+  // as long as another thread may be reading them.
+  std::shared_ptr<const Skim_Rows> fill(std::shared_ptr<const Skim_Rows> rows);
 
   LOS_Value cell(std::int32_t origin, std::int32_t destination) const;
   Auto_LOS by_car(std::int32_t origin, std::int32_t destination) const;
-  // Null where the mode doesn't connect the two.
+  // Null where the mode doesn't connect the two. Valid until the iteration ends.
   const Transit_LOS* by_transit(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode) const;
 
-  void set(std::int32_t origin, std::int32_t destination, const Auto_LOS& values);
-  void set(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode, const Transit_LOS& values);
-
-  // Where the distance within a zone is 0 or absurd, estimates it from the zone's area. Without a usable area it is
-  // unavailable.
-  void repair_intrazonal_distances();
-
-  // Appends the zones that take at least `low` and less than `high` minutes from `origin`, ordered by that time.
-  // Walking counts as ten times the time by car, cycling as three times.
+  // The zones that take at least `low` and less than `high` minutes from `origin`, the nearest first. Walking counts as
+  // ten times the time by car, cycling as three times. Allocates nothing, and is valid until the iteration ends.
+  std::span<const std::int32_t> zones_within_range(std::int32_t origin, float low, float high,
+                                                   Vehicle_Type_Keys mode) const;
+  // Appends those zones, in that order or the opposite one.
   void _Get_Locations_Within_Range(std::vector<Zone*>& zones, std::int32_t origin, float low, float high,
                                    Vehicle_Type_Keys mode, bool ascending) const;
 
@@ -43,19 +43,14 @@ class Skim_Table_Implementation<MasterType_IntegratedModel> final
   const float _end_time;
 
  private:
-  // The records of one mode from one origin.
-  struct Transit_Row {
-    std::vector<std::uint32_t> number;  // by destination: position in `records` plus 1, or 0; empty without records
-    std::vector<Transit_LOS> records;
-  };
-
-  void check(std::int32_t origin, std::int32_t destination) const;
+  // Null in a table that nothing has filled.
+  const Skim_Row* checked_row(std::int32_t origin, std::int32_t destination) const;
+  Auto_LOS road_in(const Skim_Row* row, std::int32_t origin, std::int32_t destination) const;
 
   std::span<Zone* const> zones_;
-  // Each of these is empty until a value is set in it.
-  std::vector<Auto_LOS> within_zones_;
-  std::vector<Auto_LOS> between_zones_;  // row-major; the diagonal isn't used
-  std::array<std::vector<Transit_Row>, skimmed_transit_modes.size()> transit_rows_;
+  std::vector<std::int32_t> all_zones_;  // their order where none can be reached
+  std::shared_ptr<const Skim_Rows> owned_rows_;
+  std::atomic<const Skim_Row*> rows_ = nullptr;  // the same, for readers
 };
 
 }  // namespace Network_Skimming_Components::Implementations
