@@ -6,9 +6,11 @@ find_package(HDF5 REQUIRED COMPONENTS C HL)
 find_package(GTest REQUIRED)
 
 find_library(LOG4CPP_LIBRARY log4cpp REQUIRED)
+find_library(ARMNN_LIBRARY armnn REQUIRED)
+find_library(ARMNN_PARSER_LIBRARY armnnTfLiteParser REQUIRED)
 find_library(ODB_LIBRARY odb REQUIRED)
 find_library(ODB_SQLITE_LIBRARY odb-sqlite REQUIRED)
 find_program(ODB_COMPILER odb REQUIRED)
 
-# Boost, RapidJSON, sparsehash and the units library are headers on the default path.
+# Boost, FlatBuffers, RapidJSON, sparsehash and the units library are headers on the default path.
 add_compile_definitions(BOOST_ALLOW_DEPRECATED_HEADERS)

@@ -22,6 +22,8 @@
 #include "traffic_simulator/control/Ramp_Metering.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
+#include "traffic_simulator/places/charging/Charging_Network.h"
+#include "traffic_simulator/places/charging/Charging_Start.h"
 #include "traffic_simulator/skims/Skimmer_Start.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 #include "traveler_simulator/Demand.h"
@@ -87,10 +89,12 @@ void initialize_simulation(Network& network) {
   Routing_Components::Implementations::_construct_routable_networks(network);
 }
 
+void end_station_visits() { the_network()._charging->end_all_visits(); }
 void close_text_files() { the_scenario().close_output_files(); }
 
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
+    end_station_visits,
     close_text_files,
 };
 
@@ -158,6 +162,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   InitializeSkimmer();
   Routing_Components::Implementations::schedule_skim_routers(*network_);
   initialize_simulation(*network_);
+  if (velmora::world_can_run()) EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
   if (velmora::world_can_run()) Transit_Vehicle_Trip_Components::Implementations::start_transit_service(*network_);
 }
 

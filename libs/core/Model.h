@@ -130,6 +130,14 @@ struct Zone_Statistics;
 class TNC_Operator_Implementation;
 class TNC_Operator_Chooser_Implementation;
 }  // namespace TNC_Operator_Components::Implementations
+namespace EV_Charging_Station_Components::Implementations {
+class Charging_Network;
+}
+using EV_Charging_Station_Components::Implementations::Charging_Network;
+namespace Network_Components::Implementations {
+class Energy_Model;
+}
+using Network_Components::Implementations::Energy_Model;
 using TNC_Operator_Components::Implementations::Ride_Hailing_Service;
 using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
 using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;

@@ -37,6 +37,7 @@ inline constexpr Step skim_rows = 22;
 inline constexpr Step skim_update_end = 23;
 
 // Parking and charging
+inline constexpr Step charging_station = 2000;
 
 // Activity planning
 inline constexpr Step copied_activity_route = 0;
@@ -73,6 +74,8 @@ inline constexpr Step transit_departure = 25;  // after passengers have reached 
 // Ride-hailing
 
 // Freight
+inline constexpr Step freight_departure = 0;
+inline constexpr Step freight_planning = 2;
 
 // Records
 inline constexpr Step demand_logging = 57;

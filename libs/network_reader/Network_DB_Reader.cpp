@@ -8,6 +8,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/charging/Charging_Network.h"
 
 namespace Network_Components::Implementations {
 
@@ -41,6 +42,8 @@ void Network_DB_Reader::_read_network_data(Network& network) {
     _read_rsu_data(db);
   }
   _read_parking_data(db);
+  network._charging = network.make<Charging_Network>();
+  if (scenario.EV_charging) _read_EV_charging_data(db);
   if (!scenario.multimodal_network_input) _remove_intersections_without_roads();
 }
 

@@ -46,6 +46,7 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _read_activity_location_data(Database& db);
   void _read_location_links(Database& db);
   void _read_parking_data(Database& db);
+  void _read_EV_charging_data(Database& db);
 
   // Transit and micromobility.
   void _read_operators(Database& db);

@@ -254,6 +254,7 @@ OPTION_TYPE(velmora::Meters);
 OPTION_TYPE(velmora::Watt_Hours_Per_Mile);
 OPTION_TYPE(velmora::Dollars_Per_Hour);
 OPTION_TYPE(std::vector<int>);
+OPTION_TYPE(std::vector<float>);
 OPTION_TYPE(std::vector<velmora::Hours>);
 OPTION_TYPE(std::vector<velmora::Minutes>);
 OPTION_TYPE(Named_Floats);

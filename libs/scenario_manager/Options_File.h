@@ -10,8 +10,8 @@
 // values with one name the first counts. Every failure is a fatal error that names the file or the key.
 //
 // The typed reads serve bool, int, std::uint64_t, float, double, std::string, std::filesystem::path, the quantities of
-// speed (km/h), time (s), length (m), energy per mile and cost per hour, vectors of int, hours and minutes, and maps
-// from std::string to float and to bool. Fractions are rounded to single precision, for a double too.
+// speed (km/h), time (s), length (m), energy per mile and cost per hour, vectors of int, float, hours and minutes, and
+// maps from std::string to float and to bool. Fractions are rounded to single precision, for a double too.
 class Options_File {
  public:
   // How sections, the objects at the top level, are dissolved: by one level, or down to the values that aren't objects.

@@ -121,6 +121,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   Simple_TMC* _traffic_management_center = nullptr;         // null unless it uses the centre too
   Network_Skimmer* _skimming_faculty = nullptr;
   Network_Measures* _measures = nullptr;  // null unless the world has workers
+  Charging_Network* _charging = nullptr;  // without stations unless the scenario has "EV_charging"
+  Energy_Model* _ml_model = nullptr;      // null unless a run needs it
   Types::Network_IO_Maps _network_io_maps;
 
   // Each in reading order. An object's internal id is its position.

@@ -1,5 +1,6 @@
 #include "city/Day.h"
 
+#include "city/Charging.h"
 #include "city/Transit.h"
 
 namespace city {
@@ -11,6 +12,7 @@ City city_with_a_day(int size) {
   city.scenario["write_demand_to_database"] = "true";
   city.scenario["seed"] = city.scenario["skim_seed"] = "1";
   add_transit(city);
+  add_charging(city);
   return city;
 }
 

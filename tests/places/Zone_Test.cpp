@@ -61,7 +61,8 @@ TEST(Zone, FindsItsElectricityByIdNotByPosition) {
   EXPECT_EQ(zone._electricity_provider->_get_pricing_cost_by_type(), 1);
   EXPECT_EQ(zone._electricity_provider->unit_price_at(21600), 1);
   EXPECT_EQ(zone._electricity_provider->unit_price_at(21601), 3);
-  EXPECT_FATAL(zone._electricity_provider->unit_price_at(86401), "Provider pricing poorly defined");
+  EXPECT_EQ(zone._electricity_provider->unit_price_at(100000), 3) << "the last price of the first day holds";
+  EXPECT_FATAL(Electricity_Provider().unit_price_at(0), "Provider pricing poorly defined");
 }
 
 TEST(Zone, NeedsNoGrid) {

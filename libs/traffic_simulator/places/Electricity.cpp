@@ -1,9 +1,36 @@
 #include "traffic_simulator/places/Electricity.h"
 
+#include <algorithm>
 #include <cstddef>
 
 #include "core/Fatal_Error.h"
 #include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/places/Zone.h"
+
+namespace velmora {
+namespace {
+
+constexpr float last_second_of_day = 86'399;
+
+}  // namespace
+
+std::size_t pricing_hour(float seconds) {
+  return static_cast<std::size_t>(std::min(seconds, last_second_of_day) / 3600);
+}
+
+float electricity_cost(const Zone& zone, float watt_hours) {
+  if (the_scenario().use_retail_electricity_rates) {
+    const Electricity_Provider* const provider = zone._electricity_provider;
+    if (!provider) THROW_FATAL_ERROR("Zone " << zone._uuid << " has no \"electricity_provider\" to price charging.");
+    return (provider->_get_pricing_cost_by_type() + provider->fixed_fee_per_kWh) * watt_hours / 1000;
+  }
+  const Electricity_Grid_Transmission* const bus = zone._electric_grid_transmission;
+  if (!bus) THROW_FATAL_ERROR("Zone " << zone._uuid << " has no \"electric_grid_transmission\" to price charging.");
+  return bus->hourly_price[pricing_hour(Current_Time_t().value())] / 1000 * watt_hours / 1000;
+}
+
+}  // namespace velmora
 
 namespace Electricity_Provider_Components::Types {
 
@@ -19,6 +46,7 @@ Electricity_Pricing_Type electricity_pricing_type_from_string(std::string_view t
 float Electricity_Provider::unit_price_at(float seconds) const {
   for (std::size_t window = 0; window < pricing_end_seconds.size(); ++window)
     if (static_cast<float>(pricing_end_seconds[window]) >= seconds) return pricing_unit_prices[window];
+  if (seconds >= velmora::last_second_of_day + 1) return unit_price_at(velmora::last_second_of_day);
   THROW_FATAL_ERROR("Provider pricing poorly defined");
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -9,6 +10,17 @@
 
 #include "core/Component.h"
 #include "core/Model.h"
+
+namespace velmora {
+
+// Which of 24 hourly prices holds `seconds` after the start of the run: after the first day, the last.
+std::size_t pricing_hour(float seconds);
+
+// What `watt_hours` cost now in a zone: at its provider with "use_retail_electricity_rates", else at its bus of the
+// grid. Fatal if the zone has none.
+float electricity_cost(const Zone& zone, float watt_hours);
+
+}  // namespace velmora
 
 namespace Electricity_Grid_Transmission_Components::Implementations {
 
@@ -40,7 +52,8 @@ template <>
 class Electricity_Provider_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Electricity_Provider, velmora::Data_Object> {
  public:
-  // The price of a kWh in the first window that hasn't ended before `seconds`; fatal when all have.
+  // The price of a kWh in the first window that hasn't ended before `seconds`. When all have, that of the
+  // first day's end holds after that day; within it, it is fatal.
   float unit_price_at(float seconds) const;
   // The same at the current simulation time.
   float _get_pricing_cost_by_type() const;

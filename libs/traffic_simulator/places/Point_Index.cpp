@@ -39,6 +39,8 @@ void Point_Index::insert(Entry entry) { tree_->insert(Tree_Value({entry.point.x,
 
 void Point_Index::remove(Entry entry) { tree_->remove(Tree_Value({entry.point.x, entry.point.y}, entry.number)); }
 
+std::size_t Point_Index::size() const { return tree_->size(); }
+
 std::vector<std::int32_t> Point_Index::nearest(Point point, std::size_t count) const {
   const auto wanted = static_cast<unsigned>(std::min(count, tree_->size()));
   if (wanted == 0) return {};

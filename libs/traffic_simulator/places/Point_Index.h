@@ -22,6 +22,7 @@ class Point_Index {
     std::int32_t number;
   };
 
+  Point_Index() : Point_Index(std::span<const Entry>()) {}
   explicit Point_Index(std::span<const Entry> entries);
   Point_Index(Point_Index&&) noexcept;
   ~Point_Index();
@@ -29,6 +30,8 @@ class Point_Index {
   void insert(Entry entry);
   // Takes out the entry with this point and number, if it is there.
   void remove(Entry entry);
+
+  std::size_t size() const;
 
   // The numbers of the `count` points nearest to `point` (all, if there are fewer), nearest first.
   std::vector<std::int32_t> nearest(Point point, std::size_t count) const;
