@@ -98,6 +98,7 @@ QUENDAR_COMPONENT(EV_Charging_Record, EV_Charging_Station_Components::Implementa
 QUENDAR_COMPONENT(Transit_Fleet, Fleet_Components::Implementations, Transit_Fleet_Implementation);
 QUENDAR_COMPONENT(Micromobility_Fleet, Fleet_Components::Implementations, Micromobility_Fleet_Implementation);
 QUENDAR_COMPONENT(Transit_Fleet_Vehicle_Chooser, Fleet_Components::Implementations, Transit_Fleet_Vehicle_Chooser_Implementation);
+QUENDAR_COMPONENT(Vehicle, Vehicle_Components::Implementations, Vehicle_Implementation);
 QUENDAR_COMPONENT(TNC_Vehicle, Vehicle_Components::Implementations, TNC_Vehicle_Implementation);
 QUENDAR_COMPONENT(Freight_Vehicle, Vehicle_Components::Implementations, Freight_Vehicle_Implementation);
 // clang-format on

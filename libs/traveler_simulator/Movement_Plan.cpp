@@ -20,21 +20,26 @@ void Movement_Plan::mode(Vehicle_Type_Keys mode) {
   mode_history.push_back(mode);
 }
 
+std::optional<std::pair<Link*, Link*>> Movement_Plan::end_links(const Activity_Location& origin,
+                                                                const Activity_Location& destination,
+                                                                Vehicle_Type_Keys mode) {
+  if (origin._origin_links().empty() || destination._destination_links().empty()) return std::nullopt;
+  const bool multimodal = the_scenario().multimodal_routing;
+  const bool leaves_on_foot = multimodal && (is_walk_and_transit(mode) || is_active(mode));
+  const bool arrives_on_foot = leaves_on_foot || (multimodal && is_drive_to_transit(mode));
+  const auto from = leaves_on_foot ? origin._origin_walk_links() : origin._origin_links();
+  const auto to = arrives_on_foot ? destination._destination_walk_links() : destination._destination_links();
+  if (from.empty() || to.empty()) return std::nullopt;
+  return std::pair(from.front(), to.front());
+}
+
 bool Movement_Plan::_Update_Locations(Activity_Location* origin, Activity_Location* destination) {
   if (!origin || !destination) return false;
   origin_location = origin;
   destination_location = destination;
-  if (origin->_origin_links().empty() || destination->_destination_links().empty()) return false;
-
-  const bool multimodal = the_scenario().multimodal_routing;
-  const bool leaves_on_foot = multimodal && (is_walk_and_transit(mode_) || is_active(mode_));
-  const bool arrives_on_foot = leaves_on_foot || (multimodal && is_drive_to_transit(mode_));
-  const auto from = leaves_on_foot ? origin->_origin_walk_links() : origin->_origin_links();
-  const auto to = arrives_on_foot ? destination->_destination_walk_links() : destination->_destination_links();
-  if (from.empty() || to.empty()) return false;
-  origin_link = from.front();
-  destination_link = to.front();
-  return true;
+  const auto links = end_links(*origin, *destination, mode_);
+  if (links) std::tie(origin_link, destination_link) = *links;
+  return links.has_value();
 }
 
 Zone* Movement_Plan::destination_zone() const {

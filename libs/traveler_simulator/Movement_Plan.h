@@ -2,7 +2,9 @@
 
 #include <atomic>
 #include <cstdint>
+#include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "core/Component.h"
@@ -37,8 +39,10 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   // Sets the mode, and records it in `mode_history`.
   void mode(Vehicle_Type_Keys mode);
 
-  // Sets both locations, and the first links by which the mode leaves and reaches them. False if a location is null
-  // or lacks such links.
+  // The first links by which a mode leaves one location and reaches another; none if either lacks such links.
+  static std::optional<std::pair<Link*, Link*>> end_links(const Activity_Location& origin,
+                                                          const Activity_Location& destination, Vehicle_Type_Keys mode);
+  // Sets both locations, and their `end_links`. False if a location is null or there are none.
   bool _Update_Locations(Activity_Location* origin, Activity_Location* destination);
   // That of the destination location, else that of the destination link; null if there is none.
   Zone* destination_zone() const;

@@ -8,12 +8,16 @@
 
 #include "activity_simulator/activities/Activity_Types.h"
 #include "activity_simulator/activities/Planning_Times.h"
+#include "activity_simulator/activities/Timing.h"
 #include "core/Allocation.h"
 #include "core/Component.h"
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
 namespace Activity_Components::Implementations {
+
+// No activity is chosen or cut to last less than these seconds.
+inline constexpr float shortest_activity = 330;
 
 // How many plans there have been.
 inline std::atomic<std::uint32_t> activityCounter = 0;
@@ -35,9 +39,10 @@ class Activity_Plan : public velmora::Execution_Object {
  public:
   explicit Activity_Plan(Person& person) : _person(person) {}
 
-  float start_time() const { return start_time_.load(std::memory_order_relaxed); }
-  float duration() const { return duration_.load(std::memory_order_relaxed); }
-  float end_time() const { return start_time() + duration(); }
+  Timing timing() const { return timing_.load(std::memory_order_relaxed); }
+  float start_time() const { return timing().start; }
+  float duration() const { return timing().duration; }
+  float end_time() const { return timing().end(); }
   // Null until it is chosen.
   Activity_Location* location() const { return location_.load(std::memory_order_relaxed); }
   // Of the trip to the activity; SOV until it is chosen.
@@ -61,12 +66,10 @@ class Activity_Plan : public velmora::Execution_Object {
 
   void location(Activity_Location* location) { location_.store(location, std::memory_order_relaxed); }
   void mode(Vehicle_Type_Keys mode) { mode_.store(mode, std::memory_order_relaxed); }
-  // Keeps the duration. A start that has passed, but for 0, becomes a second from now; one after the end of the run
-  // becomes twice that end.
+  void timing(Timing timing) { timing_.store(timing, std::memory_order_relaxed); }
+  // These follow the rules of `Timing`. The first duration that a plan is given becomes `_initial_duration`.
   void _Start_Time(float start);
-  // A negative duration becomes five minutes, and none is longer than the run. The first is `_initial_duration`.
   void _Duration(float duration);
-  // Moves the end by moving the start or by changing the duration, within the rules above.
   void _End_Time(float end, bool keep_duration);
   // The least to which the activity may be cut.
   float shortest_duration() const;
@@ -74,9 +77,13 @@ class Activity_Plan : public velmora::Execution_Object {
   // Plans the trip anew, to leave at `now` or later: its origin, expected time and departure, and a later start if the
   // person can't be in time. A trip to where it starts gets the mode NO_MOVE. False if the trip can't be made.
   bool _Update_Movement_Plan(Activity_Location* origin, Activity_Location* destination, float now);
+  // The departure that was fixed when the plan was made, if it doesn't follow from the start.
+  virtual std::optional<float> fixed_departure() const { return std::nullopt; }
   // A movement plan for the trip as it stands, not yet routed.
   velmora::Owned<Movement_Plan> make_movement_plan() const;
 
+  // Settles what, where and when, so that no stage is due. Such an activity may be cut to the shortest of all.
+  void fix(ACTIVITY_TYPES type, Activity_Location* location, float start, float duration);
   // Takes over what `source` has decided and when it decides the rest, but not its trip.
   void _Copy(const Activity_Plan& source);
   // Logs the state of the planning.
@@ -103,15 +110,12 @@ class Activity_Plan : public velmora::Execution_Object {
   std::array<std::uint8_t, 5> _meta_attributes = {};
 
  protected:
-  void make_valid() { is_valid_.store(true, std::memory_order_relaxed); }
   // Writes the record of the refusal, and takes the plan out of the schedule.
   void refuse(PLANNING_STATUS status, const Activity_Location* origin = nullptr);
 
  private:
   friend Person_Scheduler;
 
-  // The departure that was fixed when the plan was made, if it doesn't follow from the start.
-  virtual std::optional<float> fixed_departure() const { return std::nullopt; }
   // Decides location, mode or start. A plan that is made with all of them has nothing to do.
   virtual void choose(Stage) {}
 
@@ -124,12 +128,12 @@ class Activity_Plan : public velmora::Execution_Object {
   void _Route_Planning_Event_Handler();
   Activity_Location* origin_of_trip() const;
   void _Add_Activity_To_Schedule_Event_Handler();
+  void align_departure();
 
   std::atomic<bool> is_valid_ = false;
   std::atomic<bool> has_trip_ = false;
   std::atomic<Vehicle_Type_Keys> mode_ = Vehicle_Type_Keys::SOV;
-  std::atomic<float> start_time_ = 0;
-  std::atomic<float> duration_ = 0;
+  std::atomic<Timing> timing_ = Timing();
   std::atomic<Activity_Location*> location_ = nullptr;
   Activity_Plan* next_in_schedule_ = nullptr;
 };

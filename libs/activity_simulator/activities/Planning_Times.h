@@ -34,7 +34,8 @@ class Planning_Times {
  private:
   static constexpr std::size_t stage_count = static_cast<std::size_t>(Stage::add_to_schedule) + 1;
   static constexpr std::uint8_t not_scheduled = 0xFF;
-  static constexpr std::uint8_t bit(Stage stage) { return 1 << static_cast<int>(stage); }
+  static constexpr std::size_t index(Stage stage) { return static_cast<std::size_t>(stage); }
+  static constexpr std::uint8_t bit(Stage stage) { return 1 << index(stage); }
 
   std::array<std::uint32_t, stage_count> iterations_ = {};
   std::array<std::uint8_t, stage_count> sub_iterations_;

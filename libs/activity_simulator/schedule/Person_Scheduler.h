@@ -106,7 +106,7 @@ class General_Person_Scheduler_Implementation {
 
  private:
   Activity_Plan* later_of_current_and(Activity_Plan* plan) const;
-  void leave_from_where_the_person_is(const Activity_Plan& refused_stay);
+  void skip_stay_at_home(const Activity_Plan& stay);
 
   Person& person_;
   Activity_Plan* first_ = nullptr;  // it owns the plans of the list

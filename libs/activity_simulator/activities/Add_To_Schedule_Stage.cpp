@@ -1,0 +1,34 @@
+// The last stage of a plan: whether the person may make the trip, and when it leaves.
+#include "activity_simulator/activities/Activity_Plan.h"
+#include "activity_simulator/activities/Child_Travel.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/Fatal_Error.h"
+#include "scenario_manager/Scenario.h"
+
+namespace Activity_Components::Implementations {
+
+void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
+  if (!_Route_Is_Planned()) {
+    Display_Activity("");
+    THROW_FATAL_ERROR("attempting to add activity to schedule before the route handler is called.");
+  }
+  if (!has_trip()) return;
+  if (!arrange_travel_of_child(*this)) return refuse(PLANNING_STATUS::NO_MODE_FOR_CHILD, _trip.origin);
+  if (mode() == Vehicle_Type_Keys::SCHOOLBUS && !is_trip_to_or_from_school(*this))
+    return refuse(PLANNING_STATUS::SCHOOL_BUS_NOT_ALLOWED, _trip.origin);
+  align_departure();
+  _person._scheduler._Add_Movement_Plan(*this);
+}
+
+void Activity_Plan::align_departure() {
+  const bool is_routed = the_scenario().do_planner_routing;
+  if (is_routed) _trip.departure = start_time() - _expected_travel_time;
+
+  const float earliest = _person._planner._earliest_departure_time;
+  if (earliest > _trip.departure && (is_routed || _expected_travel_time > 0)) {
+    _trip.departure = earliest;
+    _Start_Time(earliest + _expected_travel_time);
+  }
+}
+
+}  // namespace Activity_Components::Implementations

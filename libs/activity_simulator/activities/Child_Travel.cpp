@@ -1,0 +1,142 @@
+#include "activity_simulator/activities/Child_Travel.h"
+
+#include <cmath>
+#include <optional>
+
+#include "activity_simulator/activities/Activity_Plan.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/World.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+
+namespace Activity_Components::Implementations {
+namespace {
+
+using enum Vehicle_Type_Keys;
+using Mode = std::optional<Vehicle_Type_Keys>;
+
+constexpr int oldest_infant = 5;
+constexpr int oldest_young_child = 9;
+constexpr int oldest_child = 15;
+
+constexpr float handover_duration = 300;  // of a pick-up or a drop-off, in seconds
+constexpr float escort_planning_gap = 3;  // in which one of them is planned and enters the schedule
+
+// The minutes that a child walks or cycles alone.
+struct Reach {
+  float walk;
+  float bike;
+};
+constexpr Reach young_child_reach = {5, 10};
+constexpr Reach older_child_reach = {10, 20};
+constexpr float longest_transit_ride = 60;
+
+bool is_home(const Activity_Plan& plan) { return plan._activity_type == ACTIVITY_TYPES::HOME; }
+bool is_school(const Activity_Plan& plan) { return plan._activity_type == ACTIVITY_TYPES::SCHOOL; }
+
+bool is_trip_home_from_school(const Activity_Plan& plan) {
+  if (!is_home(plan)) return false;
+  const Activity_Plan* const previous = plan._person._scheduler._previous_activity_plan(&plan);
+  return previous && is_school(*previous);
+}
+
+float minutes_by(Vehicle_Type_Keys mode, const Activity_Plan& plan) {
+  return the_network().Get_TTime_impl(plan._trip.origin->_zone, plan.destination()->_zone, mode, plan._trip.departure) /
+         60;
+}
+
+Mode active_mode(const Activity_Plan& plan, Reach reach) {
+  if (minutes_by(WALK, plan) < reach.walk) return WALK;
+  if (minutes_by(BIKE, plan) < reach.bike) return BIKE;
+  return std::nullopt;
+}
+
+Mode transit_mode(const Activity_Plan& plan) {
+  const float bus = minutes_by(BUS, plan);
+  const float rail = minutes_by(RAIL, plan);
+  if (bus < longest_transit_ride && bus < rail) return BUS;
+  if (rail < longest_transit_ride && rail < bus) return RAIL;
+  return std::nullopt;
+}
+
+bool has_ride_hailing(const Activity_Plan& plan) {
+  return TNC_Operator_Components::Implementations::first_service_between(plan._trip.origin->_zone,
+                                                                         plan.destination()->_zone);
+}
+
+// Nobody is left without a way home.
+Mode ride_home(const Activity_Plan& plan) { return is_home(plan) ? Mode(HOV) : std::nullopt; }
+
+Mode mode_of_young_child(const Activity_Plan& plan, int age) {
+  if (is_trip_to_or_from_school(plan)) return SCHOOLBUS;
+  if (age > oldest_infant)
+    if (const Mode mode = active_mode(plan, young_child_reach)) return mode;
+  return ride_home(plan);
+}
+
+Mode mode_of_older_child(const Activity_Plan& plan) {
+  if (is_school(plan) && has_ride_hailing(plan)) return TAXI;
+  if (is_trip_home_from_school(plan)) return SCHOOLBUS;
+  if (const Mode mode = active_mode(plan, older_child_reach)) return mode;
+  if (const Mode mode = transit_mode(plan)) return mode;
+  return ride_home(plan);
+}
+
+bool needs_escort(const Activity_Plan& plan, int age) {
+  if (age > oldest_child || plan.mode() == NO_MOVE) return false;
+  if (age <= oldest_infant) return true;
+  if (age <= oldest_young_child) return plan.mode() != SCHOOLBUS;
+  return plan.mode() == HOV && plan._activity_type != ACTIVITY_TYPES::WORK_AT_HOME;
+}
+
+void create_escort_pair(Person& escort, const Activity_Plan& plan) {
+  const Person::Turn turn(escort);
+  Activity_Generator& generator = escort._planner._activity_generator;
+  const auto hand_over = [&](float planning_time, Activity_Location* place, float start) {
+    generator._Create_Activity(ACTIVITY_TYPES::PICKUP_DROPOFF, planning_time, place, start, handover_duration)
+        ._involved_person = &plan._person;
+  };
+  const float planning_time = _Set_Pickup_Plan_Time(generator);
+  hand_over(planning_time, plan._trip.origin, plan._trip.departure - handover_duration);
+  hand_over(planning_time + escort_planning_gap, plan.destination(), plan.start_time());
+}
+
+}  // namespace
+
+bool arrange_travel_of_child(Activity_Plan& plan) {
+  const Person& child = plan._person;
+  const int age = child._static_properties.age;
+  if (!needs_escort(plan, age)) return true;
+
+  const float start = plan.start_time();
+  if (Person* escort = child._household.Get_Free_Escort_impl(start, start + handover_duration, plan.destination())) {
+    create_escort_pair(*escort, plan);
+    return true;
+  }
+  const Mode mode = age <= oldest_young_child ? mode_of_young_child(plan, age) : mode_of_older_child(plan);
+  if (mode) plan.mode(*mode);
+  return mode.has_value();
+}
+
+bool is_trip_to_or_from_school(const Activity_Plan& plan) { return is_school(plan) || is_trip_home_from_school(plan); }
+
+float _Set_Pickup_Plan_Time(const Activity_Generator& generator) {
+  // While the day's plans are being made, escorts are planned in two rounds after the others.
+  struct Round {
+    float open_until;
+    float first_time;
+  };
+  constexpr Round rounds[] = {{300, 270}, {396, 333}};
+
+  const float now = std::trunc(velmora::Current_Time_t().value());
+  const float soon = velmora::Future_Time(velmora::Seconds(escort_planning_gap)).value();
+  for (const auto [open_until, first_time] : rounds) {
+    if (now > open_until) continue;
+    const float time = first_time + escort_planning_gap * static_cast<float>(generator._pickup_count());
+    return time > now ? time : soon;
+  }
+  return soon;
+}
+
+}  // namespace Activity_Components::Implementations

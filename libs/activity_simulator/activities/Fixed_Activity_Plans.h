@@ -1,0 +1,39 @@
+// Plans that follow from what a person is doing. Place, time and mode are known when they are made, so only their
+// trips are left to plan. Times are seconds.
+#pragma once
+
+#include <optional>
+
+#include "activity_simulator/activities/Activity_Plan.h"
+
+namespace Activity_Components::Implementations {
+
+// A stay at home.
+template <>
+class QUELTA_At_Home_Activity_Plan_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<QUELTA_At_Home_Activity_Plan, Activity_Plan> {
+ public:
+  using Velmora_Component::Velmora_Component;
+
+  // The trip is planned after `routing_delay`; with none in this iteration, even if the world has to go back for it.
+  void _Initialize(ACTIVITY_TYPES type, float departure, float start, float duration, Vehicle_Type_Keys mode,
+                   float routing_delay);
+
+  std::optional<float> fixed_departure() const override { return _departure_time; }
+
+ private:
+  float _departure_time = 0;
+};
+
+// A stop at a charging station.
+template <>
+class QUELTA_Charge_Vehicle_Activity_Plan_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<QUELTA_Charge_Vehicle_Activity_Plan, Activity_Plan> {
+ public:
+  using Velmora_Component::Velmora_Component;
+
+  // The trip is planned in the next iteration; `departure` stands until then.
+  void _Initialize_Charge(float departure, float start, float duration, Activity_Location* location);
+};
+
+}  // namespace Activity_Components::Implementations

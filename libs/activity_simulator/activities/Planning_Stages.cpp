@@ -1,0 +1,94 @@
+// A plan as an agent: which of its stages runs when, and how it ends.
+#include <algorithm>
+
+#include "activity_simulator/activities/Activity_Plan.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
+#include "traffic_simulator/places/Activity_Location.h"
+
+namespace Activity_Components::Implementations {
+namespace {
+
+using velmora::Revision;
+using velmora::World;
+
+constexpr velmora::Seconds release_delay{2};
+
+// Never later than the last iteration that runs, so that no plan outside a schedule survives the day.
+Revision release_revision() {
+  const World& world = World::Instance();
+  const std::uint32_t last = std::max<std::uint32_t>(world.num_iterations(), 1) - 1;
+  return Revision::raw(std::min<std::uint32_t>(velmora::Future_Step(release_delay), last),
+                       velmora::sub_iteration::activity_release);
+}
+
+}  // namespace
+
+void Activity_Plan::_Schedule_Activity_Events() {
+  is_valid_ = true;
+  schedule_addition_if_planned();
+  Load_Event(&Activity_Planning_Event_Controller, _Get_Next_Revision());
+}
+
+Revision Activity_Plan::_Get_Next_Revision() const {
+  const std::optional<Stage> stage = _planning_times.next();
+  return stage ? _planning_times.revision(*stage) : velmora::__revision_omega;
+}
+
+void Activity_Plan::_Free_Activity() {
+  is_valid_ = false;
+  _planning_times.mark_all_done();
+  Hand_To_World();
+  Load_Event(&Activity_Planning_Event_Controller, release_revision());
+}
+
+void Activity_Plan::refuse(PLANNING_STATUS, const Activity_Location*) {
+  _person._scheduler._Remove_Activity_Plan(this);
+}
+
+// Whichever plan of a household is called first runs the due stages of all, member by member and plan by plan. So
+// their order, and with it every draw, doesn't depend on the workers.
+void Activity_Plan::Activity_Planning_Event_Controller(Activity_Plan* plan, velmora::Event_Response& response) {
+  if (World::Instance().sub_iteration() == velmora::sub_iteration::activity_release) {
+    response.next_revision = velmora::__revision_free;
+    return;
+  }
+  for (const auto& member : plan->_person._household._persons) run_due_stages(*member);
+
+  const Person::Turn turn(plan->_person);
+  response.next_revision = plan->is_valid() ? plan->_Get_Next_Revision() : release_revision();
+}
+
+// A stage may add and remove plans, so the search starts anew after each.
+void Activity_Plan::run_due_stages(Person& person) {
+  const Person::Turn turn(person);
+  const Person_Scheduler& schedule = person._scheduler;
+  const auto first_due = [&] { return std::ranges::find_if(schedule, &Activity_Plan::has_due_stage); };
+  for (auto plan = first_due(); plan != schedule.end(); plan = first_due()) {
+    (*plan).run_next_stage();
+  }
+}
+
+bool Activity_Plan::has_due_stage() const { return _Get_Next_Revision() == World::Instance().revision(); }
+
+void Activity_Plan::run_next_stage() {
+  const Stage stage = *_planning_times.next();
+  _planning_times.mark_done(stage);
+  if (stage == Stage::add_to_schedule) return _Add_Activity_To_Schedule_Event_Handler();
+
+  if (stage == Stage::route)
+    _Route_Planning_Event_Handler();
+  else
+    choose(stage);
+  if (is_valid()) schedule_addition_if_planned();
+}
+
+void Activity_Plan::schedule_addition_if_planned() {
+  if (_planning_times.next()) return;
+  _planning_times.schedule(Stage::add_to_schedule,
+                           Revision::raw(velmora::Future_Step(velmora::Seconds(1)),
+                                         velmora::sub_iteration::add_to_schedule + _person._planning_index));
+}
+
+}  // namespace Activity_Components::Implementations

@@ -1,0 +1,86 @@
+#include "activity_simulator/activities/QUELTA_Activity_Plan.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+
+namespace Activity_Components::Implementations {
+namespace {
+
+using velmora::Revision;
+using velmora::Seconds;
+
+// A trip is routed at least so many seconds before its activity starts.
+constexpr float shortest_routing_lead = 3600;
+
+}  // namespace
+
+void QUELTA_Activity_Plan::_Set_Meta_Attributes() {
+  const Drawn_Attributes drawn = draw_attributes(_person._static_properties, _activity_type, _person._random_engine);
+  _meta_attributes = drawn.meta_attributes;
+  _horizons = drawn.horizons;
+}
+
+void QUELTA_Activity_Plan::_Set_Attribute_Planning_Times(std::uint32_t step) {
+  using Keyed_Stage = std::pair<Stage, int>;
+  std::array<Keyed_Stage, 5> order = {{{Stage::start_time, -1},
+                                       {Stage::duration, _horizons._duration_order_key},
+                                       {Stage::location, _horizons._location_order_key},
+                                       {Stage::mode, _horizons._mode_order_key},
+                                       {Stage::involved_persons, _horizons._involved_persons_order_key}}};
+  std::ranges::stable_sort(order, {}, &Keyed_Stage::second);
+
+  const std::uint32_t iteration = std::max<std::uint32_t>(step, velmora::Future_Step(Seconds(1)));
+  std::uint32_t sub_iteration = velmora::sub_iteration::first_activity_attribute;
+  for (const auto& [stage, key] : order) _planning_times.schedule(stage, Revision::raw(iteration, sub_iteration++));
+  _planning_times.schedule(Stage::route, Revision::raw(iteration, velmora::sub_iteration::activity_route));
+  _planning_times.mark_done(Stage::duration);  // it is chosen with the start
+}
+
+void QUELTA_Activity_Plan::choose(Stage stage) {
+  if (stage == Stage::location) choose_location();
+  if (stage == Stage::mode) choose_mode();
+  if (stage == Stage::start_time) _Start_Time_Planning_Event_Handler();
+}
+
+void QUELTA_Activity_Plan::choose_location() {
+  if (!location()) refuse(PLANNING_STATUS::NO_DESTINATION);
+}
+
+void QUELTA_Activity_Plan::choose_mode() {
+  const Vehicle_Type_Keys chosen = mode();
+  if (chosen == Vehicle_Type_Keys::FAIL_MODE)
+    refuse(PLANNING_STATUS::NO_MODE);
+  else
+    mode(chosen);
+}
+
+void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
+  if (!_start_is_given || !_duration_is_given) {
+    const auto [start, duration] = timing();
+    const float earliest = velmora::Current_Time_t().value() + _person._planner._planning_lead;
+    if (!_start_is_given) _Start_Time(std::trunc(std::max(start, earliest)));
+    if (!_duration_is_given) _Duration(std::max(shortest_duration(), duration));
+  }
+  if (the_scenario().do_planner_routing) plan_route_shortly_before_departure();
+}
+
+void QUELTA_Activity_Plan::plan_route_shortly_before_departure() {
+  const float drive = Person_Components::Implementations::time_arriving_at(_person.home(), planned_location_or_home(),
+                                                                           Vehicle_Type_Keys::SOV, start_time());
+  float time = start_time() - std::max(shortest_routing_lead, 2 * drive);
+  if (the_scenario().aggregate_routing) time = 60 * std::floor(time / 60);
+
+  Revision revision = _planning_times.revision(Stage::route);
+  revision.iteration = std::max(velmora::Time_To_Timestep(Seconds(time)), velmora::World::Instance().iteration());
+  _planning_times.schedule(Stage::route, revision);
+}
+
+}  // namespace Activity_Components::Implementations

@@ -1,0 +1,72 @@
+// The trip to an activity: where it starts, how long it takes and when it leaves.
+#include "activity_simulator/activities/Activity_Plan.h"
+#include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Travel_Times.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traveler_simulator/Movement_Plan.h"
+
+namespace Activity_Components::Implementations {
+
+using namespace Person_Components::Implementations;
+
+void Activity_Plan::_Route_Planning_Event_Handler() {
+  if (!_Update_Movement_Plan(origin_of_trip(), destination(), velmora::Current_Time_t().value()))
+    return refuse(PLANNING_STATUS::NO_ROUTE);
+  if (!the_scenario().do_planner_routing || _trip.origin == destination()) return;
+
+  // Only the time is kept: the route is found again when the person leaves. Without a route the skimmed time stays.
+  const auto trip = make_movement_plan();
+  Person_Planner::_Schedule_New_Routing(velmora::Future_Time(velmora::Seconds(1)).value(), *trip);
+  if (trip->valid_trajectory) _expected_travel_time = trip->routed_travel_time;
+}
+
+// The place of the previous activity, unless there is time to go home in between.
+Activity_Location* Activity_Plan::origin_of_trip() const {
+  Activity_Location* const home = _person.home();
+  const Activity_Plan* const previous = _person._scheduler._previous_activity_plan(this);
+  if (!previous) return home;
+
+  Activity_Location* const place = previous->destination();
+  const float to_home =
+      time_leaving_at(place, home, previous->planned_mode_or(Vehicle_Type_Keys::SOV), previous->end_time(), Way::back);
+  const float from_home = time_arriving_at(home, destination(), mode(), start_time());
+  const float gap = start_time() - previous->end_time();
+  const bool goes_home = gap - shortest_stay_at_home(to_home, from_home) > to_home + from_home;
+  return goes_home && destination() != home ? home : place;
+}
+
+bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, Activity_Location* destination, float now) {
+  if (!origin || !destination || !Movement_Plan::end_links(*origin, *destination, mode())) return false;
+  _trip.origin = origin;
+  has_trip_ = true;
+
+  const bool needs_the_car = is_drive_to_from_transit(mode()) || _activity_type == ACTIVITY_TYPES::EV_CHARGING;
+  if (origin == destination && !needs_the_car) mode(Vehicle_Type_Keys::NO_MOVE);
+  const Way way = destination == _person.home() ? Way::back : Way::out;
+  const float travel_time = time_arriving_at(origin, destination, mode(), start_time(), way);
+  const float end_of_run = velmora::End_Time_t().value();
+  if (!(travel_time >= 0 && travel_time <= end_of_run)) return false;
+  _expected_travel_time = travel_time;
+
+  float departure = fixed_departure().value_or(start_time() - travel_time);
+  if (now > departure) {
+    departure = now + 1;
+    if (travel_time + departure > 2 * end_of_run) return false;
+    _Start_Time(travel_time + departure);
+  }
+  _trip.departure = departure;
+  return true;
+}
+
+velmora::Owned<Movement_Plan> Activity_Plan::make_movement_plan() const {
+  auto trip = velmora::Make_Owned<Movement_Plan>();
+  trip->traveler_id = static_cast<std::int32_t>(_person._id);
+  trip->trip_type = Trip_Types::ABM;
+  trip->mode(mode());
+  trip->_Update_Locations(_trip.origin, destination());
+  trip->departed_time = _trip.departure;
+  return trip;
+}
+
+}  // namespace Activity_Components::Implementations

@@ -1,0 +1,28 @@
+#include "activity_simulator/activities/Timing.h"
+
+#include <algorithm>
+
+#include "core/World.h"
+
+namespace Activity_Components::Implementations {
+namespace {
+
+constexpr float fallback_duration = 300;
+
+}  // namespace
+
+void Timing::start_at(float time) {
+  const float end_of_run = velmora::End_Time_t().value();
+  if (time > end_of_run)
+    start = 2 * end_of_run;
+  else if (time != 0 && time < velmora::Current_Time_t().value())
+    start = velmora::Future_Time(velmora::Seconds(1)).value();
+  else
+    start = time;
+}
+
+void Timing::last_for(float seconds) {
+  duration = std::min(seconds < 0 ? fallback_duration : seconds, velmora::End_Time_t().value());
+}
+
+}  // namespace Activity_Components::Implementations

@@ -1,0 +1,104 @@
+#include "activity_simulator/persons/Activity_Generator.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "activity_simulator/activities/Fixed_Activity_Plans.h"
+#include "activity_simulator/activities/QUELTA_Activity_Plan.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Activity_Components::Implementations::Stage;
+using velmora::Revision;
+using velmora::Seconds;
+
+// A plan's id shows in the records how it came about.
+constexpr std::int32_t chosen_id_offset = 1;
+constexpr std::int32_t inserted_id_offset = 100;
+constexpr std::int32_t copy_id_offset = 1000;
+
+template <class Plan>
+velmora::Owned<Plan> new_plan(Person& person, std::int32_t id_offset) {
+  auto plan = velmora::Make_Owned<Plan>(person);
+  plan->_activity_plan_id = person._scheduler._activity_count() + id_offset;
+  return plan;
+}
+
+Activity_Plan& enter(velmora::Owned<Activity_Plan> plan) {
+  Activity_Plan& entered = *plan;
+  entered._person._scheduler.append(std::move(plan));
+  return entered;
+}
+
+// Nobody chooses anew each day where to live, work or learn.
+Activity_Location* usual_place(const Person& person, ACTIVITY_TYPES type) {
+  if (is_at_home(type)) return person.home();
+  if (type == ACTIVITY_TYPES::WORK || type == ACTIVITY_TYPES::PART_WORK) return person._properties.work_location();
+  return type == ACTIVITY_TYPES::SCHOOL ? person._properties.school_location() : nullptr;
+}
+
+}  // namespace
+
+Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& intended) {
+  if (intended.type == ACTIVITY_TYPES::PICKUP_DROPOFF) ++pickup_count_;
+  auto plan = new_plan<QUELTA_Activity_Plan>(person_, chosen_id_offset);
+  plan->_activity_type = intended.type;
+  plan->_Set_Meta_Attributes();
+  plan->_Set_Attribute_Planning_Times(velmora::Time_To_Timestep(Seconds(intended.planning_time)));
+
+  plan->location(intended.location ? intended.location : usual_place(person_, intended.type));
+  if (plan->location()) plan->_planning_times.mark_done(Stage::location);
+  if (intended.mode) {
+    plan->mode(*intended.mode);
+    plan->_planning_times.mark_done(Stage::mode);
+  }
+  plan->_start_is_given = intended.start.has_value();
+  plan->_duration_is_given = intended.duration.has_value();
+  if (intended.start) plan->_Start_Time(*intended.start);
+  if (intended.duration) plan->_Duration(*intended.duration);
+  return enter(std::move(plan));
+}
+
+Activity_Plan& Activity_Generator::_Create_Activity(ACTIVITY_TYPES type, float planning_time,
+                                                    Activity_Location* location, float start, float duration) {
+  if (type == ACTIVITY_TYPES::PICKUP_DROPOFF) ++pickup_count_;
+  auto plan = new_plan<QUELTA_Activity_Plan>(person_, chosen_id_offset);
+  plan->fix(type, location, start, duration);
+  plan->_Set_Meta_Attributes();
+
+  const std::uint32_t iteration =
+      std::max(velmora::Time_To_Timestep(Seconds(planning_time)), velmora::World::Instance().iteration());
+  plan->_planning_times.schedule(Stage::mode, Revision::raw(iteration, velmora::sub_iteration::escort_mode));
+  plan->_planning_times.schedule(Stage::route, Revision::raw(iteration, velmora::sub_iteration::escort_route));
+  return enter(std::move(plan));
+}
+
+Activity_Plan& Activity_Generator::_Create_Activity(const Activity_Plan& original) {
+  auto plan = velmora::Make_Owned<Basic_Activity_Plan>(person_);
+  plan->_Copy(original);
+  plan->_activity_plan_id += copy_id_offset;
+  plan->_planning_times.mark_done(Stage::add_to_schedule);
+  plan->_planning_times.schedule(
+      Stage::route, Revision::raw(velmora::Future_Step(Seconds(1)), velmora::sub_iteration::copied_activity_route));
+  return enter(std::move(plan));
+}
+
+Activity_Plan& Activity_Generator::_Create_Home_Activity(float departure, float start, float duration,
+                                                         Vehicle_Type_Keys mode, float routing_delay) {
+  auto plan = new_plan<QUELTA_At_Home_Activity_Plan>(person_, inserted_id_offset);
+  plan->_Initialize(ACTIVITY_TYPES::HOME, departure, start, duration, mode, routing_delay);
+  return enter(std::move(plan));
+}
+
+Activity_Plan& Activity_Generator::create_charging_activity(float departure, float start, float duration,
+                                                            Activity_Location* location) {
+  auto plan = new_plan<QUELTA_Charge_Vehicle_Activity_Plan>(person_, inserted_id_offset);
+  plan->_Initialize_Charge(departure, start, duration, location);
+  return enter(std::move(plan));
+}
+
+}  // namespace Person_Components::Implementations

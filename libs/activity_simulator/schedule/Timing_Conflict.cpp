@@ -1,0 +1,236 @@
+// Fitting an activity between its neighbours.
+#include <algorithm>
+#include <cmath>
+
+#include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Person_Scheduler.h"
+#include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Fatal_Error.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Activity_Components::Implementations::Timing;
+using Activity_Components::Types::end_of_planning_day;
+
+// In seconds
+constexpr float earliest_departure = 396;  // until then the day's plans are being made
+constexpr float shortest_part = 300;       // that is left of a stay at home, or on either side of a split
+constexpr float longest_unsplit_activity = 7200;
+
+// The activity before or after the one to be fitted, or the visit home that comes in between.
+struct Neighbour {
+  bool is_stay_at_home() const { return plan && plan->_activity_type == ACTIVITY_TYPES::HOME; }
+
+  Activity_Plan* plan = nullptr;  // null if there is none
+  Timing timing;                  // a copy of the plan's
+  Activity_Location* place = nullptr;
+  Vehicle_Type_Keys mode = {};
+  float time = 0;  // from when the person may leave the place, or by when the person has to reach it
+};
+
+// One attempt. It works on copies of the times, and writes them into the plans only if the activity fits.
+class Timing_Conflict {
+ public:
+  explicit Timing_Conflict(Activity_Plan& plan);
+
+  bool resolve();
+
+ private:
+  void allow_for_visit_home_before();
+  void allow_for_visit_home_after();
+  bool find_latest_end();
+  bool find_earliest_start();
+  bool _Resolve_At_Home_Timing_Conflict();
+  bool _Resolve_Next_At_Home_Timing_Conflict();
+  bool lies_within_long_activity() const;
+  bool split_previous();
+  bool shift();
+  bool compress();
+  void write();
+
+  float slack() const { return latest_end_ - earliest_start_; }
+
+  Activity_Plan& plan_;
+  const Person_Scheduler& schedule_ = plan_._person._scheduler;
+  Activity_Location* const home_ = plan_._person.home();
+  Activity_Location* const place_ = plan_.planned_location_or_home();
+  const Vehicle_Type_Keys mode_ = plan_.mode();
+  const Vehicle_Type_Keys tour_mode_ = schedule_._Get_Leave_Home_Mode_For_Current_Activity(&plan_, mode_);
+  Timing timing_ = plan_.timing();
+
+  Neighbour previous_ = {.timing = {}, .place = home_, .mode = mode_, .time = 0};
+  Neighbour next_ = {.timing = {}, .place = home_, .mode = mode_, .time = end_of_planning_day};
+  bool visits_home_after_ = false;
+
+  float trip_there_ = 0;
+  float trip_onward_ = 0;
+  float earliest_start_ = 0;
+  float latest_end_ = end_of_planning_day;
+};
+
+Timing_Conflict::Timing_Conflict(Activity_Plan& plan) : plan_(plan) {
+  if (Activity_Plan* const previous = schedule_._previous_activity_plan(&plan)) {
+    const auto mode = schedule_._Get_Leave_Home_Mode_For_Current_Activity(previous, previous->planned_mode_or(mode_));
+    previous_ = {previous, previous->timing(), previous->planned_location_or_home(), mode, previous->end_time()};
+  }
+  if (Activity_Plan* const next = schedule_._next_activity_plan(&plan, true)) {
+    Activity_Location* const place = next->planned_location_or_home();
+    const auto mode = place == home_ ? tour_mode_ : next->planned_mode_or(mode_);
+    next_ = {next, next->timing(), place, mode, next->start_time()};
+  }
+}
+
+bool Timing_Conflict::resolve() {
+  if (place_ != home_) {
+    allow_for_visit_home_before();
+    allow_for_visit_home_after();
+  }
+  if (find_latest_end() && find_earliest_start()) {
+    if (lies_within_long_activity()) return split_previous();
+    if (slack() >= timing_.duration ? shift() : compress()) {
+      write();
+      return true;
+    }
+  }
+  if (previous_.is_stay_at_home() && !next_.plan) previous_.plan->_End_Time(end_of_planning_day, false);
+  return false;
+}
+
+void Timing_Conflict::allow_for_visit_home_before() {
+  if (schedule_._previous_location(&plan_) == previous_.place) return;
+  const float to_home = time_arriving_at(previous_.place, home_, previous_.mode, previous_.time, Way::back);
+  const float from_home = time_arriving_at(home_, place_, mode_, timing_.start);
+  const float end_of_visit = previous_.time + to_home + shortest_stay_at_home(to_home, from_home);
+  if (std::max(from_home, end_of_visit) > end_of_planning_day) return;
+  previous_.place = home_;
+  previous_.time = end_of_visit;
+}
+
+void Timing_Conflict::allow_for_visit_home_after() {
+  if (schedule_._next_location(&plan_) == next_.place) return;
+  const float to_home = time_arriving_at(place_, home_, tour_mode_, timing_.end(), Way::back);
+  const float from_home = time_arriving_at(home_, next_.place, next_.mode, next_.time);
+  if (std::max(to_home, from_home) > end_of_planning_day) return;
+  next_.place = home_;
+  next_.mode = tour_mode_;
+  next_.time = next_.time - shortest_stay_at_home(to_home, from_home) - from_home;
+  visits_home_after_ = true;
+}
+
+bool Timing_Conflict::find_latest_end() {
+  if (!next_.plan) return true;
+  if (next_.is_stay_at_home()) {
+    if (!_Resolve_Next_At_Home_Timing_Conflict()) return false;
+    next_.time = next_.timing.end() - the_scenario().min_return_home_activity_duration;
+  }
+  const Way way = next_.place == home_ ? Way::back : Way::out;
+  trip_onward_ = time_arriving_at(place_, next_.place, next_.mode, next_.time, way);
+  latest_end_ = next_.time - trip_onward_;
+  return true;
+}
+
+bool Timing_Conflict::find_earliest_start() {
+  if (!previous_.plan) previous_.time = std::max(std::trunc(velmora::Current_Time_t().value()) + 1, earliest_departure);
+  if (previous_.is_stay_at_home()) {
+    if (!_Resolve_At_Home_Timing_Conflict()) return false;
+    previous_.time = previous_.timing.start + shortest_part;
+  }
+  trip_there_ = previous_.time < timing_.start ? time_arriving_at(previous_.place, place_, mode_, timing_.start)
+                                               : time_leaving_at(previous_.place, place_, mode_, previous_.time);
+  earliest_start_ = previous_.time + trip_there_;
+  return true;
+}
+
+// The stay at home before the activity ends when the person has to leave.
+bool Timing_Conflict::_Resolve_At_Home_Timing_Conflict() {
+  const float leave = timing_.start - time_arriving_at(home_, place_, mode_, timing_.start);
+  if (previous_.timing.start > leave) return false;
+  previous_.timing.end_at(leave);
+  return true;
+}
+
+// The stay at home after the activity starts when the person is back, and has to be worth it.
+bool Timing_Conflict::_Resolve_Next_At_Home_Timing_Conflict() {
+  const float back = timing_.end() + time_arriving_at(place_, home_, mode_, timing_.end());
+  const float end = next_.timing.end();
+  if (back > end - the_scenario().min_return_home_activity_duration) return false;
+  next_.timing.start_at(back);
+  next_.timing.end_at(end);
+  return true;
+}
+
+bool Timing_Conflict::lies_within_long_activity() const {
+  if (!previous_.plan || previous_.is_stay_at_home() || previous_.plan->_activity_type == ACTIVITY_TYPES::SCHOOL ||
+      previous_.timing.duration <= longest_unsplit_activity)
+    return false;
+  const float there = time_arriving_at(previous_.place, place_, mode_, timing_.start);
+  const float back = time_leaving_at(place_, previous_.place, mode_, timing_.end());
+  return timing_.start > previous_.timing.start + there + shortest_part &&
+         previous_.timing.end() >= timing_.end() + back + shortest_part;
+}
+
+// The two parts together last as long as the whole did. The second meets the next activity when it enters the schedule.
+bool Timing_Conflict::split_previous() {
+  const float departure = timing_.start - time_arriving_at(previous_.place, place_, mode_, timing_.start);
+  const float back = time_leaving_at(place_, previous_.place, mode_, timing_.end());
+  Timing second;
+  second.start_at(departure);
+  second.end_at(previous_.timing.end());
+  const float latest_end = next_.time - time_leaving_at(previous_.place, next_.place, next_.mode, second.end());
+  if (!(latest_end - earliest_start_ - back >= timing_.duration)) return false;
+
+  Activity_Plan& second_part = plan_._person._planner._activity_generator._Create_Activity(*previous_.plan);
+  second.start_at(timing_.end() + back);
+  second_part.timing(second);
+  second_part.mode(mode_);
+  previous_.plan->_End_Time(departure, false);
+  plan_._trip.departure = departure;
+  return true;
+}
+
+bool Timing_Conflict::shift() {
+  if (earliest_start_ > timing_.start)
+    timing_.start_at(earliest_start_);
+  else if (timing_.end() > latest_end_)
+    timing_.start_at(timing_.start - (timing_.end() - latest_end_));
+  return (!previous_.is_stay_at_home() || _Resolve_At_Home_Timing_Conflict()) &&
+         (!next_.is_stay_at_home() || _Resolve_Next_At_Home_Timing_Conflict());
+}
+
+bool Timing_Conflict::compress() {
+  const float shortest = plan_.shortest_duration();
+  if (!(slack() > shortest)) return false;
+  const float there = time_arriving_at(previous_.place, place_, mode_, earliest_start_);
+  const float onward = time_arriving_at(place_, next_.place, next_.mode, latest_end_);
+  if (!(slack() + trip_there_ + trip_onward_ > there + onward + shortest)) return false;
+  timing_.start_at(earliest_start_);
+  timing_.last_for(slack());
+  return true;
+}
+
+void Timing_Conflict::write() {
+  if (const auto departure = plan_.fixed_departure())
+    timing_.start_at(*departure + trip_there_);
+  else
+    plan_._trip.departure = timing_.start - trip_there_;
+  plan_.timing(timing_);
+  if (previous_.plan) previous_.plan->timing(previous_.timing);
+  if (!next_.plan) return;
+
+  next_.plan->timing(next_.timing);
+  if (!next_.plan->has_trip() || visits_home_after_) return;
+  next_.plan->_trip.origin = place_;
+  next_.plan->_trip.departure = next_.timing.start - trip_onward_;
+}
+
+}  // namespace
+
+bool Person_Scheduler::_Resolve_Timing_Conflict(Activity_Plan* plan) {
+  if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the resolve_timing_conflict function");
+  return plan->_Start_Is_Planned() && Timing_Conflict(*plan).resolve();
+}
+
+}  // namespace Person_Components::Implementations
