@@ -1,9 +1,13 @@
-// What a callback costs with many objects: all due in every iteration, and one in a hundred.
+// What a callback costs with many objects: all due in every iteration, one in a hundred, and each once a day.
 // Usage: bench_engine [objects]
 
+#include <chrono>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
+#include <random>
+#include <thread>
 #include <vector>
 
 #include "Measure.h"
@@ -64,6 +68,34 @@ double walk_seconds(const Agents& agents) {
   });
 }
 
+// As persons are: each is due at some second of the day, at one of four sub-iterations.
+void print_sparse_day(const Agents& agents, int workers) {
+  constexpr int day = 86'400;
+  initialise(workers, day);
+  std::mt19937 random(1);
+  for (const auto& agent : agents) {
+    agent->period = day;
+    agent->Load_Event(&Agent::act, static_cast<int>(random() % day), static_cast<int>(random() % 4));
+  }
+  const std::clock_t start = std::clock();
+  const double seconds = bench::seconds_of([] { World::Instance().Start_Turning({}); });
+  const double cores = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / seconds;
+  std::printf("once a day, %d worker(s) %6.1f, on %.2f cores\n", workers, seconds * 1e9 / agents.size(), cores);
+}
+
+// Nothing has told the engine that these take long.
+double milliseconds_of_sixteen_slow_callbacks() {
+  initialise(8, 1);
+  Agent::component_manager->objects_per_block = 1;
+  Agents agents(16);
+  for (auto& agent : agents) {
+    agent = Make_Owned<Agent>();
+    agent->Load_Event<Agent>([](Agent*, Event_Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(5)); },
+                             0, 0);
+  }
+  return 1e3 * bench::seconds_of([] { World::Instance().Start_Turning({}); });
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -89,6 +121,8 @@ int main(int argc, char** argv) {
     const double eight = engine_ns(agents, 8, period, iterations);
     std::printf("%-12s 1 worker %6.1f   8 workers %6.1f   bare callbacks %6.1f\n", name, one, eight, bare);
   }
+  for (const int workers : {1, 8}) print_sparse_day(agents, workers);
   std::printf("a walk over all, for each callback at 1 in 100 %6.1f\n", walk_seconds(agents) * 1e9 / count * 100);
   std::printf("release               %6.1f\n", bench::seconds_of([&] { agents.clear(); }) * 1e9 / count);
+  std::printf("16 callbacks of 5 ms on 8 workers: %.1f ms\n", milliseconds_of_sixteen_slow_callbacks());
 }

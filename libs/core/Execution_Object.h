@@ -49,8 +49,9 @@ class Scheduled_Object : public Base_Object {
   static void operator delete(Scheduled_Object* object, std::destroying_delete_t);
 
   // Has `callback` called with this object at `revision`, in place of the pending event. A revision before the world's
-  // takes the world back to it. While the object's callback runs, the earliest of its response and of the events that
-  // are loaded meanwhile holds.
+  // takes the world back to it. While the object's callback runs, the callback that is loaded last holds, at the
+  // earliest of the response, the callback's own last load and all loads by other threads; but `__revision_free` always
+  // frees.
   template <class T>
   void Load_Event(void (*callback)(T*, Event_Response&), Revision revision) {
     static_assert(std::is_base_of_v<Scheduled_Object, T>);

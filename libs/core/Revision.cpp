@@ -26,8 +26,11 @@ std::uint32_t Time_To_Timestep(Seconds time) {
   constexpr std::uint32_t never = __revision_omega.iteration;
   const float seconds = time.value();
   if (!std::isfinite(seconds)) return never;
-  const double iterations = static_cast<double>(seconds * 1000.0f) / miliseconds_per_iteration;
-  return static_cast<std::uint32_t>(std::clamp<double>(iterations, 0, never));
+  const double iterations = static_cast<double>(seconds) * 1000 / miliseconds_per_iteration;
+  const auto whole = static_cast<std::uint32_t>(std::clamp<double>(iterations, 0, never));
+  // The start of an iteration may have been rounded down, into the iteration before it.
+  const bool is_next_start = whole < iterations && whole < never && Timestep_To_Time(whole + 1).value() == seconds;
+  return whole + is_next_start;
 }
 
 Revision Rev(Milliseconds time, int sub_iteration) {

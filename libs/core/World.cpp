@@ -20,10 +20,6 @@ void for_each_manager(Action action) {
   for (const auto& [id, manager] : *__all_components) action(*manager);
 }
 
-float milliseconds_in(std::uint32_t iterations) {
-  return static_cast<float>(static_cast<std::uint32_t>(miliseconds_per_iteration) * iterations);
-}
-
 }  // namespace
 
 void Simulation_Configuration::Check_Configuration() const {
@@ -81,7 +77,9 @@ void World::Initialize(const Simulation_Configuration& settings) {
   __thread_id = settings.num_threads;
   revision_ = Revision(0, 0);
   if (settings.num_threads > 0)
-    workers_ = std::make_unique<Workers>(settings.num_threads, [this] { step_on_worker(); });
+    workers_ = std::make_unique<Workers>(
+        settings.num_threads, [this] { report_failure_of([this] { turn(); }); },
+        [this] { report_failure_of([] { simulation_engine().Help(); }); });
 }
 
 void World::Start_Turning(std::filesystem::path output_directory) {
@@ -89,7 +87,8 @@ void World::Start_Turning(std::filesystem::path output_directory) {
   try {
     if (!workers_) THROW_FATAL_ERROR("The world has no workers: initialise it with num_threads above 0 for each run");
     output_directory_ = std::move(output_directory);
-    turn();
+    workers_->run();
+    if (worker_exception_) throw std::runtime_error("There was an exception on a worker thread - aborting simulation");
   } catch (...) {
     Stop_Turning();
     throw;
@@ -103,16 +102,16 @@ void World::turn() {
   Simulation_Engine& engine = simulation_engine();
   revision_ = engine.Update(output_directory_);
   do {
-    engine.Begin_Step(revision());
-    workers_->step();
-    if (worker_exception_) throw std::runtime_error("There was an exception on a worker thread - aborting simulation");
+    engine.Step(revision(), *workers_);
+    if (worker_exception_) return;
     revision_ = engine.Update(output_directory_);
   } while (!stop_requested_ && iteration() < static_cast<std::uint32_t>(num_iterations()));
 }
 
-void World::step_on_worker() {
+template <class Work>
+void World::report_failure_of(Work work) {
   try {
-    simulation_engine().Step(revision());
+    work();
   } catch (const std::exception& error) {
     Log::errorStream() << "Worker " << __thread_id << " failed at " << to_string(revision()) << ": " << error.what();
     Throw_Exception();
@@ -160,13 +159,11 @@ void World::Terminate_Simulation() {
   for_each_manager([](Component_Manager_Base& manager) { manager.Terminate(); });
 }
 
-Seconds Current_Time_t() { return Seconds(milliseconds_in(World::Instance().iteration()) / 1000.0f); }
+Seconds Current_Time_t() { return Timestep_To_Time(World::Instance().iteration()); }
 
-Seconds End_Time_t() { return Seconds(milliseconds_in(World::Instance().num_iterations()) / 1000.0f); }
+Seconds End_Time_t() { return Timestep_To_Time(World::Instance().num_iterations()); }
 
-Seconds Future_Time(Seconds span) {
-  return Seconds((milliseconds_in(World::Instance().iteration()) + span.value() * 1000.0f) / 1000.0f);
-}
+Seconds Future_Time(Seconds span) { return Timestep_To_Time(World::Instance().iteration(), span); }
 
 Time_Step Future_Step(Seconds span) {
   const std::uint64_t step = std::uint64_t{World::Instance().iteration()} + Time_To_Timestep(span);

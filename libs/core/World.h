@@ -33,8 +33,8 @@ struct Simulation_Configuration {
 // `num_threads` - 1, the thread that initialised the world has `num_threads`, and any other thread has 0.
 inline constinit thread_local int __thread_id = 0;
 
-// The one world of the process. Its workers and its controlling thread take turns: the workers run all that is due at
-// the current revision, then the controlling thread alone moves on to the next revision at which anything is due.
+// The one world of the process. Its workers run all that is due at the current revision, then one of them alone moves
+// on to the next revision at which anything is due.
 //
 // Initialising or terminating the world cancels every event, and frees the objects that were handed to the world. All
 // other objects stay valid until their owners free them (see Allocation.h).
@@ -85,7 +85,8 @@ class __attribute__((visibility("default"))) World {
   World();
   ~World();
 
-  void step_on_worker();
+  template <class Work>
+  void report_failure_of(Work work);
   void turn();
   void Stop_Turning();
 

@@ -51,7 +51,7 @@ void seed_engines(Seed_Of seed_of) {
 
 }  // namespace
 
-std::vector<RNG_Components::Implementations::RandomEngine> global_re;
+std::vector<Thread_Engine> global_re;
 
 RNG_Components::Implementations::RandomEngine& thread_random_engine() { return global_re.at(velmora::__thread_id); }
 

@@ -46,8 +46,11 @@ extern thread_local std::normal_distribution<double> global_normal;
 
 namespace GLOBALS {
 
+// An engine on a cache line of its own, so that threads don't slow each other down.
+struct alignas(64) Thread_Engine : RNG_Components::Implementations::RandomEngine {};
+
 // One engine for each thread, indexed by `velmora::__thread_id`. Empty until `create_random_engines`.
-extern std::vector<RNG_Components::Implementations::RandomEngine> global_re;
+extern std::vector<Thread_Engine> global_re;
 
 // The calling thread's element of `global_re`.
 RNG_Components::Implementations::RandomEngine& thread_random_engine();

@@ -86,9 +86,8 @@ TYPED_TEST(Scheduling, TheEarlierOfAResponseAndAnEventLoadedMeanwhileHolds) {
     const char* next_call;
   } cases[] = {
       {"the event is earlier", {8, 0}, "loaded(7,0)"},
-      {"the response is earlier, and keeps its callback", {6, 0}, "own(6,0)"},
+      {"the response is earlier", {6, 0}, "loaded(6,0)"},
       {"no response", __revision_omega, "loaded(7,0)"},
-      {"an object that is wanted again isn't freed", __revision_free, "loaded(7,0)"},
   };
   static Script loaded;
   loaded = this->note("loaded");
@@ -111,6 +110,46 @@ TYPED_TEST(Scheduling, TheEarlierOfAResponseAndAnEventLoadedMeanwhileHolds) {
     this->run();
     EXPECT_THAT(this->trace, ElementsAre(race.next_call)) << race.why;
   }
+}
+
+TYPED_TEST(Scheduling, OfTheEventsThatACallbackLoadsForItselfTheLastHolds) {
+  const struct {
+    const char* why;
+    Revision response;
+    std::vector<std::string> calls;
+  } cases[] = {
+      {"also if it is later than the first", __revision_omega, {"second(8,0)"}},
+      {"at the response if that is earlier", {7, 0}, {"second(7,0)"}},
+      {"but the free response frees", __revision_free, {}},
+  };
+  static Script second;
+  second = this->note("second");
+  for (const auto& own : cases) {
+    this->initialise(1);
+    this->trace.clear();
+    TypeParam* const agent = Allocate<TypeParam>();
+    agent->script = [&] {
+      agent->start({6, 0});
+      agent->template Load_Event<TypeParam>([](TypeParam*, Event_Response&) { second(); }, 8, 0);
+      return own.response;
+    };
+    agent->start({5, 0});
+    agent->Hand_To_World();
+    this->run();
+    EXPECT_EQ(this->trace, own.calls) << own.why;
+    EXPECT_EQ(TypeParam::alive, own.response != __revision_free) << own.why;
+  }
+}
+
+TYPED_TEST(Scheduling, ABlockThatIsUsedAgainHasForgottenItsEvents) {
+  auto victim = schedule<TypeParam>({5, 0}, this->note("freed"));
+  const auto killer = schedule<Other_Agent>({1, 0}, [&] { return victim.reset(), __revision_omega; });
+  const auto maker = schedule<Other_Agent>({9, 0}, [&] {
+    victim = schedule<TypeParam>({12, 0}, this->note("new"));
+    return world().Stop_Mid_Simulation(), __revision_omega;
+  });
+  this->run();
+  EXPECT_EQ(now(), Revision(12, 0));
 }
 
 TYPED_TEST(Scheduling, TheFreeResponseDestroysTheObject) {

@@ -51,6 +51,14 @@ TEST_F(Time, SecondsBecomeWholeIterations) {
   }
 }
 
+TEST_F(Time, EveryIterationOfTwoDaysIsFoundAgainByItsTime) {
+  for (const int length : {100, 300, 700, 1000, 6000}) {
+    set_miliseconds_per_iteration(length);
+    for (std::uint32_t iteration = 0; iteration <= 48 * 3'600'000u / length; ++iteration)
+      ASSERT_EQ(Time_To_Timestep(Timestep_To_Time(iteration)), iteration) << length << " ms";
+  }
+}
+
 TEST_F(Time, AnIterationLastsAtLeastAMillisecond) {
   EXPECT_FATAL(set_miliseconds_per_iteration(0), "miliseconds_per_iteration");
   EXPECT_EQ(miliseconds_per_iteration, 1000);

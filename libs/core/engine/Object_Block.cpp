@@ -25,13 +25,16 @@ bool Object_Block::load(std::uint32_t slot, Event_Callback callback, Revision re
   if (!callback) callback = object(slot)->event_callback_;
   if (!callback) return false;
 
+  object(slot)->event_callback_ = callback;
   if (slot != running_.slot) {
-    object(slot)->event_callback_ = callback;
     set(slot, revision);
-    next_revision_.store(std::min(next_revision(), revision), std::memory_order_relaxed);
-    manager_.Update_Schedule(revision);
-  } else if (revision != __revision_omega && revision <= running_.loaded_revision) {
-    running_ = {slot, revision, callback};
+    if (revision >= next_revision()) return true;
+    next_revision_.store(revision, std::memory_order_relaxed);
+    manager_.Update_Schedule(*this);
+  } else if (Stepping::block == this) {
+    running_.loaded_by_itself = revision;
+  } else {
+    running_.loaded_by_others = std::min(running_.loaded_by_others, revision);
   }
   return true;
 }
@@ -63,7 +66,7 @@ std::uint32_t Object_Block::privAllocate() {
 
 void Object_Block::privFree(std::uint32_t slot) {
   states_[slot] = Slot_State::free;
-  --allocated_;
+  if (--allocated_ == 0) next_revision_ = __revision_omega;  // or its next object would take the world back
   ASAN_POISON_MEMORY_REGION(address(slot), slot_size_);
   first_free_ = std::min(first_free_, slot);
 }

@@ -71,11 +71,18 @@ class Object_Block {
 
   enum class Slot_State : std::uint8_t { free, owned, worlds, retired };
 
-  // The object whose callback runs, and the earliest event that was loaded for it meanwhile.
+  // The object whose callback runs, and what was loaded for it meanwhile.
   struct Running {
     std::uint32_t slot = no_slot;
-    Revision loaded_revision = __revision_free;
-    Event_Callback loaded_callback = nullptr;
+    Revision loaded_by_itself = __revision_omega;  // the last
+    Revision loaded_by_others = __revision_omega;  // the earliest, so that no call is lost
+  };
+
+  // While it lives, `block` is the one that the calling thread steps.
+  struct Stepping {
+    explicit Stepping(const Object_Block& stepped) { block = &stepped; }
+    ~Stepping() { block = nullptr; }
+    static inline constinit thread_local const Object_Block* block = nullptr;
   };
 
   Scheduled_Object* object(std::uint32_t slot) const { return static_cast<Scheduled_Object*>(address(slot)); }
@@ -121,16 +128,15 @@ inline void Object_Block::call(Event_Callback callback, Scheduled_Object* object
 }
 
 inline Revision Object_Block::settle(Revision response) {
-  const Running finished = running_;
   running_.slot = no_slot;
-  if (finished.loaded_revision > response || !finished.loaded_callback) return response;
-  object(finished.slot)->event_callback_ = finished.loaded_callback;
-  return finished.loaded_revision;
+  if (response == __revision_free) return response;
+  return std::min({response, running_.loaded_by_itself, running_.loaded_by_others});
 }
 
 template <class Block>
 void Object_Block::run_due_objects(Block& block, Revision now) {
   Object_Block& self = block;
+  const Stepping stepping(self);
   std::uint32_t cursor = 0;
   Event_Response response;
   // Each round takes the lock once, to finish with one object and to start on the next.

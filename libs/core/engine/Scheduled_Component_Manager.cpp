@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <deque>
 #include <ostream>
+#include <ranges>
 #include <string_view>
 #include <utility>
 
 #include "core/World.h"
 #include "core/engine/Object_Block.h"
+#include "core/engine/Pass.h"
 #include "core/engine/Simulation_Engine.h"
 
 namespace velmora {
@@ -18,6 +20,9 @@ std::string replace_all(std::string text, std::string_view from, std::string_vie
     text.replace(at, from.size(), to);
   return text;
 }
+
+// Passes over the gaps among the active blocks.
+constexpr auto held = std::views::filter([](const Object_Block* block) { return block != nullptr; });
 
 }  // namespace
 
@@ -47,15 +52,15 @@ void Scheduled_Component_Manager_Base::Terminate() {
   Update();
   regroup_queues(1);
   Clean_Up_Thread_Memory(thread_blocks_.front());
-  for (Object_Block* block : active_blocks_) block->cancel_events();
-  next_revision_ = __revision_omega;
+  for (Object_Block* block : active_blocks_ | held) block->cancel_events();
+  agenda_.assign({});
   activated_ = false;
 }
 
 void Scheduled_Component_Manager_Base::Free_World_Objects() {
   Update();
   std::vector<Scheduled_Object*> objects;
-  for (const Object_Block* block : active_blocks_) block->collect_world_objects(objects);
+  for (const Object_Block* block : active_blocks_ | held) block->collect_world_objects(objects);
   for (Scheduled_Object* object : objects) delete object;
 }
 
@@ -106,56 +111,19 @@ void Scheduled_Component_Manager_Base::abandon(Slot slot) {
 
 void* Scheduled_Component_Manager_Base::address(Slot slot) { return slot.block->address(slot.index); }
 
-void Scheduled_Component_Manager_Base::Update_Schedule(Revision revision) {
-  Revision known = next_revision_;
-  while (revision < known && !next_revision_.compare_exchange_weak(known, revision)) {
-  }
+void Scheduled_Component_Manager_Base::Update_Schedule(Object_Block& block) {
+  ScopedLock lock(schedule_lock_);
+  note_change(block);
 }
 
 void Scheduled_Component_Manager_Base::Update() {
-  if (apply_changes())
-    for (Thread_Queue& queue : thread_blocks_) Clean_Up_Thread_Memory(queue);
-  ScopedLock lock(schedule_lock_);
-  if (gaps_ > 0) compact_active_blocks();
+  if (!has_changes_.load(std::memory_order_relaxed)) return;
+  apply_changes();
+  for (Thread_Queue& queue : thread_blocks_) Clean_Up_Thread_Memory(queue);
 }
 
-void Scheduled_Component_Manager_Base::Begin_Pass() {
-  const World& world = World::Instance();
-  const std::size_t chunks = std::size_t{1} * world.num_threads() * world.execution_blocks_per_thread();
-  chunk_size_ = std::max<std::size_t>(active_blocks_.size() / chunks, 1);
-  next_chunk_ = 0;
-  next_revision_ = __revision_omega;
-}
-
-void Scheduled_Component_Manager_Base::Step(Revision now) {
-  Revision next = __revision_omega;
-  for (std::size_t first; (first = next_chunk_.fetch_add(chunk_size_)) < active_blocks_.size();)
-    next = std::min(next, step_chunk(first, now));
-  Update_Schedule(next);
-}
-
-Revision Scheduled_Component_Manager_Base::step_chunk(std::size_t first, Revision now) {
-  const std::size_t end = std::min(first + chunk_size_, active_blocks_.size());
-  Revision next = __revision_omega;
-  for (std::size_t position = first; position < end; ++position) {
-    prefetch_ahead_of(position, now);
-    Object_Block& block = *active_blocks_[position];
-    // A request for an earlier revision may hide that the block is due now as well.
-    if (block.next_revision() <= now) block.Step(now);
-    next = std::min(next, block.next_revision());
-  }
-  return next;
-}
-
-// Where few objects of a block are due, its step is mostly waiting for memory: first for the header, then for what the
-// header points to. So both are fetched some blocks ahead.
-void Scheduled_Component_Manager_Base::prefetch_ahead_of(std::size_t position, Revision now) const {
-  constexpr std::size_t distance = 6;
-  if (position + 2 * distance >= active_blocks_.size()) return;
-  const auto* header = reinterpret_cast<const std::byte*>(active_blocks_[position + 2 * distance]);
-  __builtin_prefetch(header);
-  __builtin_prefetch(header + __cache_line_size);
-  if (const Object_Block& block = *active_blocks_[position + distance]; block.next_revision() <= now) block.prefetch();
+void Scheduled_Component_Manager_Base::Begin_Pass(Pass& pass) {
+  agenda_.for_each_due([&](std::size_t position) { pass.add(active_blocks_[position], &agenda_.entry(position)); });
 }
 
 std::string Scheduled_Component_Manager_Base::short_name() const {
@@ -194,33 +162,46 @@ void Scheduled_Component_Manager_Base::activate() {
 
 void Scheduled_Component_Manager_Base::note_use(Object_Block& block, bool in_use) {
   ScopedLock lock(schedule_lock_);
-  if (!block.changed_) changed_blocks_.push_back(&block);
-  block.changed_ = true;
   block.in_use_ = in_use;
+  note_change(block);
 }
 
-bool Scheduled_Component_Manager_Base::apply_changes() {
+void Scheduled_Component_Manager_Base::note_change(Object_Block& block) {
+  if (!std::exchange(block.changed_, true)) changed_blocks_.push_back(&block);
+  has_changes_.store(true, std::memory_order_relaxed);
+}
+
+void Scheduled_Component_Manager_Base::apply_changes() {
   ScopedLock lock(schedule_lock_);
-  if (changed_blocks_.empty()) return false;
-  for (Object_Block* block : changed_blocks_) {
-    const bool active = block->position_ != Object_Block::no_slot;
-    if (block->in_use_ && !active) {
-      active_blocks_.push_back(block);
-      block->position_ = static_cast<std::uint32_t>(active_blocks_.size() - 1);
-    } else if (!block->in_use_ && active) {
-      active_blocks_[std::exchange(block->position_, Object_Block::no_slot)] = nullptr;
-      ++gaps_;
-    }
-    block->changed_ = false;
-  }
+  for (Object_Block* block : changed_blocks_) apply_change(*block);
   changed_blocks_.clear();
+  has_changes_.store(false, std::memory_order_relaxed);
   if (gaps_ > active_blocks_.size() / 2) compact_active_blocks();
-  return true;
+}
+
+void Scheduled_Component_Manager_Base::apply_change(Object_Block& block) {
+  block.changed_ = false;
+  if (block.in_use_) {
+    if (block.position_ == Object_Block::no_slot) {
+      block.position_ = static_cast<std::uint32_t>(active_blocks_.size());
+      active_blocks_.push_back(&block);
+    }
+    agenda_.set(block.position_, block.next_revision());
+  } else if (block.position_ != Object_Block::no_slot) {
+    agenda_.set(block.position_, __revision_omega);
+    active_blocks_[std::exchange(block.position_, Object_Block::no_slot)] = nullptr;
+    ++gaps_;
+  }
 }
 
 void Scheduled_Component_Manager_Base::compact_active_blocks() {
   std::erase(active_blocks_, nullptr);
-  for (std::uint32_t position = 0; Object_Block * block : active_blocks_) block->position_ = position++;
+  std::vector<Revision> revisions;
+  for (Object_Block* block : active_blocks_) {
+    block->position_ = static_cast<std::uint32_t>(revisions.size());
+    revisions.push_back(block->next_revision());
+  }
+  agenda_.assign(std::move(revisions));
   gaps_ = 0;
 }
 
@@ -244,9 +225,10 @@ bool Scheduled_Component_Manager_Base::is_spare(Object_Block& block) {
 }
 
 std::ostream& Scheduled_Component_Manager_Base::write_diagnostics(std::ostream& stream) const {
-  stream << '"' << short_name() << "\"," << component_id_ << ',' << active_blocks_.size() << ','
-         << (active_blocks_.empty() ? 0 : active_blocks_.front()->slot_size_) << '\n';
-  for (const Object_Block* block : active_blocks_) {
+  auto blocks = active_blocks_ | held;
+  stream << '"' << short_name() << "\"," << component_id_ << ',' << active_blocks_.size() - gaps_ << ','
+         << (blocks.empty() ? 0 : blocks.front()->slot_size_) << '\n';
+  for (const Object_Block* block : blocks) {
     const std::int64_t free_bytes = std::int64_t{block->slot_size_} * (block->capacity_ - block->allocated_);
     stream << block->owner_thread_ << ',' << block->allocated_ << ',' << block->capacity_ << ',' << free_bytes << '\n';
   }

@@ -10,16 +10,18 @@
 #include "core/Execution_Object.h"
 #include "core/Registry.h"
 #include "core/Spin_Lock.h"
+#include "core/engine/Agenda.h"
 #include "core/engine/Block_Layout.h"
 
 namespace velmora {
 
 class Block_Memory;
+class Pass;
 
-// Owns the blocks that hold the objects of one scheduled type, and deals them out to the workers in a pass.
+// Owns the blocks that hold the objects of one scheduled type, and knows when each of them is due.
 //
 // A block with a free slot is in the queue of one thread, which allocates from the front. A block that holds objects
-// is active: passes visit it. Blocks join and leave the active ones only in `Update`, never during a pass.
+// is active: it has a place in the agenda. Blocks join and leave the active ones only in `Update`, never during a pass.
 // Locks are taken in this order: a thread's queue, a block, the manager.
 class Scheduled_Component_Manager_Base : public Component_Manager_Base {
  public:
@@ -40,16 +42,17 @@ class Scheduled_Component_Manager_Base : public Component_Manager_Base {
   void abandon(Slot slot);
   static void* address(Slot slot);
 
-  // Makes the manager due at `revision`, or earlier; for any thread.
-  void Update_Schedule(Revision revision);
-  Revision next_revision() const { return next_revision_; }
+  // The block has become due earlier than it was; for any thread, under the block's lock.
+  void Update_Schedule(Object_Block& block);
 
-  // Between two steps: makes those blocks active that hold objects, and releases surplus empty ones.
+  // The next four are for the leader, between two steps.
+  // Takes in what has happened to the blocks since the last update, and releases surplus empty ones.
   void Update();
-  // Between two steps: the manager is due in the next one, after which its next revision is known again.
-  void Begin_Pass();
-  // The calling worker's share of the pass.
-  void Step(Revision now);
+  // When the first block is due, as of the last update.
+  Revision next_revision() const { return agenda_.earliest(); }
+  // Adds the blocks that are due then to the pass, and after it enters when they are due next.
+  void Begin_Pass(Pass& pass);
+  void End_Pass() { agenda_.settle(); }
 
   std::uint32_t component_id() const { return component_id_; }
   const std::string& type_name() const { return type_name_; }
@@ -80,12 +83,12 @@ class Scheduled_Component_Manager_Base : public Component_Manager_Base {
   void regroup_queues(int threads);
   void activate();
   void note_use(Object_Block& block, bool in_use);
-  bool apply_changes();
+  void note_change(Object_Block& block);
+  void apply_changes();
+  void apply_change(Object_Block& block);
   void compact_active_blocks();
   void Clean_Up_Thread_Memory(Thread_Queue& queue);
   bool is_spare(Object_Block& block);
-  Revision step_chunk(std::size_t first, Revision now);
-  void prefetch_ahead_of(std::size_t position, Revision now) const;
   std::ostream& write_diagnostics(std::ostream& stream) const;
 
   const std::uint32_t component_id_;
@@ -98,14 +101,12 @@ class Scheduled_Component_Manager_Base : public Component_Manager_Base {
   int max_free_blocks_ = 0;
   int num_free_blocks_buffer_ = 0;
 
-  Spin_Lock schedule_lock_ = 0;                // guards the next three
-  std::vector<Object_Block*> changed_blocks_;  // have got their first object, or lost their last
-  std::vector<Object_Block*> active_blocks_;   // in the order in which they entered; null where one has left
+  Spin_Lock schedule_lock_ = 0;  // guards all below; a running world's leader reads the last three without
+  std::vector<Object_Block*> changed_blocks_;  // have got their first object or an earlier revision, or lost their last
+  std::atomic<bool> has_changes_ = false;
+  std::vector<Object_Block*> active_blocks_;  // in the order in which they entered; null where one has left
   std::size_t gaps_ = 0;
-
-  std::atomic<Revision> next_revision_ = __revision_omega;
-  std::size_t chunk_size_ = 1;
-  std::atomic<std::size_t> next_chunk_ = 0;  // the position of the first block that no worker has claimed
+  Agenda agenda_;  // by position among the active blocks
 };
 
 }  // namespace velmora

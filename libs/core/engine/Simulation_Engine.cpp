@@ -1,15 +1,19 @@
 #include "core/engine/Simulation_Engine.h"
 
 #include <algorithm>
+#include <chrono>
 #include <fstream>
 #include <utility>
 
+#include "core/World.h"
 #include "core/engine/Scheduled_Component_Manager.h"
+#include "core/engine/Workers.h"
 
 namespace velmora {
 
 void Simulation_Engine::Initialize(int diagnostics_interval) {
   at_start_ = true;
+  nanoseconds_a_block_ = {};
   if (diagnostics_interval > 0) diagnostics_interval_ = diagnostics_interval;
   diagnosed_iterations_.clear();
 }
@@ -24,8 +28,24 @@ void Simulation_Engine::Activate_Type(Scheduled_Component_Manager_Base* manager)
   pending_managers_.push_back(manager);
 }
 
-void Simulation_Engine::Step(Revision now) {
-  for (auto* manager : due_managers_) manager->Step(now);
+void Simulation_Engine::Step(Revision now, Workers& workers) {
+  begin_pass(now);
+  try {
+    if (pass_.size() > 1 && World::Instance().num_threads() > 1)
+      lead_pass(nanoseconds_a_block_[now.sub_iteration % nanoseconds_a_block_.size()], workers);
+    else
+      Help();
+  } catch (...) {
+    workers.close_pass();
+    end_pass();
+    throw;
+  }
+  end_pass();
+}
+
+void Simulation_Engine::Help() {
+  while (pass_.step_chunk() > 0) {
+  }
 }
 
 Revision Simulation_Engine::Update(const std::filesystem::path& diagnostics_directory) {
@@ -41,12 +61,35 @@ Revision Simulation_Engine::Update(const std::filesystem::path& diagnostics_dire
   return next;
 }
 
-void Simulation_Engine::Begin_Step(Revision now) {
+void Simulation_Engine::begin_pass(Revision now) {
   due_managers_.clear();
   for (const Managers* managers : {&active_execution_managers_, &active_event_managers_})
     for (auto* manager : *managers)
       if (manager->next_revision() == now) due_managers_.push_back(manager);
-  for (auto* manager : due_managers_) manager->Begin_Pass();
+  pass_.begin(now);
+  for (auto* manager : due_managers_) manager->Begin_Pass(pass_);
+  const World& world = World::Instance();
+  pass_.cut(std::size_t{1} * world.num_threads() * world.execution_blocks_per_thread());
+}
+
+void Simulation_Engine::lead_pass(float& nanoseconds_a_block, Workers& workers) {
+  constexpr float nanoseconds_a_helper = 25'000;  // less work than that is done before the helper is awake
+  constexpr float weight_of_this_pass = 0.25f;
+
+  workers.open_pass();
+  const auto helpers = static_cast<std::size_t>(nanoseconds_a_block * pass_.size() / nanoseconds_a_helper);
+  if (helpers > 0) workers.call(std::min(helpers, pass_.size() - 1));
+
+  const auto start = std::chrono::steady_clock::now();
+  std::size_t blocks = 0;
+  while (const std::size_t stepped = pass_.step_chunk()) blocks += stepped;
+  const std::chrono::duration<float, std::nano> taken = std::chrono::steady_clock::now() - start;
+  if (blocks > 0) nanoseconds_a_block += weight_of_this_pass * (taken.count() / blocks - nanoseconds_a_block);
+  workers.close_pass();
+}
+
+void Simulation_Engine::end_pass() {
+  for (auto* manager : due_managers_) manager->End_Pass();
 }
 
 void Simulation_Engine::admit_pending_managers() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <filesystem>
 #include <set>
@@ -7,10 +8,12 @@
 
 #include "core/Revision.h"
 #include "core/Spin_Lock.h"
+#include "core/engine/Pass.h"
 
 namespace velmora {
 
 class Scheduled_Component_Manager_Base;
+class Workers;
 
 // Knows which managers have objects, and which of them are due. That is settled between two steps, so all workers
 // agree on it; what is requested for the current revision during a step leads to a further step at that revision.
@@ -24,18 +27,21 @@ class Simulation_Engine {
   // Takes a manager into service with the next update; for any thread.
   void Activate_Type(Scheduled_Component_Manager_Base* manager);
 
-  // The calling worker's share of all that is due at `now`: first the execution types, then the event types.
-  void Step(Revision now);
-
   // Returns the earliest revision at which anything is due, and appends to "core.diagnostics" in the directory when
-  // it is time. For the controlling thread, between steps.
+  // it is time. For the leader, between steps.
   Revision Update(const std::filesystem::path& diagnostics_directory);
-  // Settles which managers are due in the step at `now`. For the controlling thread, right before that step.
-  void Begin_Step(Revision now);
+  // Runs all that is due at `now`, first the execution types, then the event types. For the leader, who calls on the
+  // other workers where that pays; they have all left when it returns or throws.
+  void Step(Revision now, Workers& workers);
+  // Another worker's share of that step.
+  void Help();
 
  private:
   using Managers = std::vector<Scheduled_Component_Manager_Base*>;
 
+  void begin_pass(Revision now);
+  void lead_pass(float& nanoseconds_a_block, Workers& workers);
+  void end_pass();
   void admit_pending_managers();
   void Collect_Core_Diagnostics(Time_Step iteration, const std::filesystem::path& directory);
 
@@ -45,6 +51,10 @@ class Simulation_Engine {
   Managers active_event_managers_;
   Managers due_managers_;
   bool at_start_ = false;
+
+  Pass pass_;
+  // What a block's step has lately taken the leader, by the low bits of the sub-iteration.
+  std::array<float, 128> nanoseconds_a_block_ = {};
 
   std::uint32_t diagnostics_interval_ = 0;
   std::set<Time_Step> diagnosed_iterations_;

@@ -1,49 +1,123 @@
 #include "core/engine/Workers.h"
 
+#include <algorithm>
+#include <chrono>
 #include <utility>
 
+#include "core/Spin_Lock.h"
 #include "core/World.h"
 
 namespace velmora {
+namespace {
 
-Workers::Workers(int count, std::function<void()> work) : work_(std::move(work)), stepping_count_(count) {
+using namespace std::chrono_literals;
+
+// A pass that is still open after this time gets every worker.
+constexpr auto watch_interval = 250us;
+
+// Waits awake for about as long as sleeping and waking would take: large passes tend to follow each other.
+template <class Condition>
+bool comes_soon(Condition condition) {
+  const auto until = std::chrono::steady_clock::now() + 60us;
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > until) return false;
+    pause_briefly();
+  }
+  return true;
+}
+
+}  // namespace
+
+Workers::Workers(int count, std::function<void()> lead, std::function<void()> help)
+    : lead_(std::move(lead)), help_(std::move(help)), helper_count_(count - 1) {
   try {
     for (int index = 0; index < count; ++index) threads_.emplace_back(&Workers::Simulation_Loop, this, index);
   } catch (...) {
     join();
     throw;
   }
-  wait_until_all_done();
 }
 
 Workers::~Workers() { join(); }
 
-void Workers::step() {
-  {
-    std::lock_guard lock(mutex_);
-    stepping_count_ = static_cast<int>(threads_.size());
-    ++steps_begun_;
+void Workers::run() {
+  std::unique_lock lock(mutex_);
+  started_ = true;
+  leaders_gate_.notify_one();
+  if (helper_count_ == 0) return all_done_.wait(lock, [&] { return done_; });
+
+  for (Pass_Number seen = no_pass; !all_done_.wait_for(lock, watch_interval, [&] { return done_; });) {
+    const Pass_Number open = open_;
+    if (std::exchange(seen, open) != open) continue;
+    lock.unlock();
+    call_to(open, helper_count_);
+    lock.lock();
   }
-  gate_.notify_all();
-  wait_until_all_done();
+}
+
+void Workers::open_pass() { open_ = ++passes_; }
+
+void Workers::call(std::size_t helpers) { call_to(passes_, std::min(helpers, helper_count_)); }
+
+void Workers::close_pass() {
+  open_ = no_pass;
+  const auto all_have_left = [&] { return helping_ == 0; };
+  if (all_have_left() || comes_soon(all_have_left)) return;
+  std::unique_lock lock(mutex_);
+  leader_sleeps_ = true;
+  leaders_gate_.wait(lock, all_have_left);
+  leader_sleeps_ = false;
+}
+
+void Workers::call_to(Pass_Number pass, std::size_t helpers) {
+  Pass_Number last = called_to_;
+  do {
+    if (last >= pass) return;
+  } while (!called_to_.compare_exchange_weak(last, pass));
+  const std::size_t awake = helper_count_ - sleepers_;
+  if (awake >= helpers) return;
+  { std::lock_guard sleepers_are_at_the_gate(mutex_); }
+  if (helpers == helper_count_) return helpers_gate_.notify_all();
+  for (std::size_t woken = awake; woken < helpers; ++woken) helpers_gate_.notify_one();
 }
 
 void Workers::Simulation_Loop(int thread_index) {
   __thread_id = thread_index;
-  for (std::uint64_t steps_done = 0;; ++steps_done) {
-    {
-      std::unique_lock lock(mutex_);
-      if (--stepping_count_ == 0) all_done_.notify_one();
-      gate_.wait(lock, [&] { return leaving_ || steps_begun_ > steps_done; });
-      if (leaving_) return;
-    }
-    work_();
-  }
+  if (thread_index == 0)
+    lead_when_told();
+  else
+    help_when_called();
 }
 
-void Workers::wait_until_all_done() {
+void Workers::lead_when_told() {
   std::unique_lock lock(mutex_);
-  all_done_.wait(lock, [&] { return stepping_count_ == 0; });
+  leaders_gate_.wait(lock, [&] { return started_ || leaving_; });
+  if (leaving_) return;
+  lock.unlock();
+  lead_();
+  lock.lock();
+  done_ = true;
+  all_done_.notify_one();
+}
+
+void Workers::help_when_called() {
+  for (Pass_Number pass = no_pass;;) {
+    const auto is_called = [&] { return called_to_ != pass; };
+    if (!comes_soon(is_called)) {
+      std::unique_lock lock(mutex_);
+      ++sleepers_;
+      helpers_gate_.wait(lock, [&] { return is_called() || leaving_; });
+      --sleepers_;
+      if (leaving_) return;
+    }
+    pass = called_to_;
+    ++helping_;
+    if (open_ == pass) help_();
+    if (--helping_ == 0 && leader_sleeps_) {
+      std::lock_guard lock(mutex_);
+      leaders_gate_.notify_one();
+    }
+  }
 }
 
 void Workers::join() {
@@ -51,7 +125,8 @@ void Workers::join() {
     std::lock_guard lock(mutex_);
     leaving_ = true;
   }
-  gate_.notify_all();
+  leaders_gate_.notify_one();
+  helpers_gate_.notify_all();
   for (std::thread& thread : threads_) thread.join();
 }
 
