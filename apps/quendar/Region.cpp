@@ -22,6 +22,7 @@
 #include "traffic_simulator/control/Ramp_Metering.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/Charging_Start.h"
 #include "traffic_simulator/skims/Skimmer_Start.h"
@@ -90,11 +91,21 @@ void initialize_simulation(Network& network) {
 }
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }
+
+// Cars that were parked in the last seconds, or when the run failed, get their records too.
+void end_parking_stays() {
+  for (Parking* facility : the_network()._parking_container) facility->unpark_all();
+}
+
+void write_remaining_records() { the_demand().write_remaining_records(); }
+
 void close_text_files() { the_scenario().close_output_files(); }
 
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
     end_station_visits,
+    end_parking_stays,
+    write_remaining_records,
     close_text_files,
 };
 
@@ -192,6 +203,7 @@ void Region::create_demand() {
   demand_ = velmora::Make_Owned<Demand>();
   Model::demand = demand_.get();
   demand_->_Initialize(*scenario_);
+  Model::demand_records = &demand_->records();
 }
 
 void Region::release() {
@@ -199,6 +211,7 @@ void Region::release() {
   if (!World::Instance().is_running()) World::Instance().Terminate_Simulation();
   demand_.reset();
   Model::demand = nullptr;
+  Model::demand_records = nullptr;
   network_.reset();
   Model::network = nullptr;
   scenario_.reset();

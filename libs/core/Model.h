@@ -125,6 +125,13 @@ class Graph_Pool_Implementation;
 using Graph_Pool = velmora::Graph_Pool_Implementation<MasterType_IntegratedModel>;
 
 // Plain classes, of which the engine knows nothing.
+namespace velmora::io {
+class Demand_Records;
+}
+namespace Person_Components::Types {
+class Traveller;
+}
+using Person_Components::Types::Traveller;
 namespace TNC_Operator_Components::Implementations {
 struct Ride_Hailing_Service;
 struct Zone_Statistics;
@@ -165,10 +172,12 @@ struct MasterType_IntegratedModel {
   static inline Scenario* scenario = nullptr;
   static inline Network* network = nullptr;
   static inline Demand* demand = nullptr;
-  static inline TNC_Operator_Chooser* tnc_operators = nullptr;  // set by whoever builds ride-hailing fleets
+  static inline velmora::io::Demand_Records* demand_records = nullptr;  // those of `demand`
+  static inline TNC_Operator_Chooser* tnc_operators = nullptr;          // set by whoever builds ride-hailing fleets
 };
 
 // How all code reaches them, once start-up has made them.
 inline Scenario& the_scenario() { return *MasterType_IntegratedModel::scenario; }
 inline Network& the_network() { return *MasterType_IntegratedModel::network; }
 inline Demand& the_demand() { return *MasterType_IntegratedModel::demand; }
+inline velmora::io::Demand_Records& the_demand_records() { return *MasterType_IntegratedModel::demand_records; }

@@ -61,6 +61,10 @@ struct Link_Data {
   float toll_medium_duty = 0;
   float toll_heavy_duty = 0;
 
+  // What routes and vehicles know of the traffic, as it last published it.
+  float loading_delay = 0;  // seconds that the first vehicle of the origin queue has waited
+  bool close_to_gridlock = false;
+
   // Roads only.
   int num_lanes = 0;
   int base_num_lanes = 0;

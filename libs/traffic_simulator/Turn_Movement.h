@@ -19,6 +19,7 @@ class Movement_Implementation<MasterType_IntegratedModel> final
   Types::Turn_Movement_Type_Keys movement_type = Types::LEFT_TURN;
   Types::Turn_Movement_Rule_Keys movement_rule = Types::PROHIBITED;
   Types::Turn_Movement_Direction_Keys movement_direction = Types::NORTHBOUND;
+  float avg_link_turn_time = 0;  // seconds for the inbound link and this turn, as the traffic last measured them
   Link* inbound_link = nullptr;
   Link* outbound_link = nullptr;
   Turn_Traffic* traffic = nullptr;  // null unless the world has workers

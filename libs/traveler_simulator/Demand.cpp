@@ -1,5 +1,8 @@
 #include "traveler_simulator/Demand.h"
 
+#include <algorithm>
+#include <mutex>
+
 #include <odb/sqlite/exceptions.hxx>
 
 #include "core/Fatal_Error.h"
@@ -22,7 +25,11 @@ io::Database open_without_trips(const std::filesystem::path& file) {
   for (int attempt = 1;; ++attempt) {
     try {
       io::Database database = io::open_sqlite_database_single(file);
-      io::run_in_transaction(*database, [&] { database->execute("delete from trip"); });
+      io::run_in_transaction(*database, [&] {
+        database->execute("delete from trip");
+        database->execute("delete from Activity");
+        database->execute("delete from Planned_Activity");
+      });
       return database;
     } catch (const odb::recoverable& error) {
       if (attempt == most_attempts)
@@ -36,25 +43,47 @@ io::Database open_without_trips(const std::filesystem::path& file) {
   }
 }
 
+// The iteration `interval` after this one, but no later than the last that runs; from that one, the end.
+std::uint32_t next_iteration(std::uint32_t interval) {
+  const velmora::World& world = velmora::World::Instance();
+  const std::uint64_t now = world.iteration();
+  const std::uint64_t end = world.num_iterations();
+  return now + 1 >= end ? end : std::min(now + std::max(interval, 1U), end - 1);
+}
+
 }  // namespace
 
 void Demand::_Initialize(const Scenario& scenario) {
-  const int slots = velmora::World::Instance().num_threads() + 1;
-  _filling_buffer.resize(slots);
-  _writing_buffer.resize(slots);
-
-  if (scenario.write_demand_to_database) _database = open_without_trips(scenario.output_demand_database_name);
-
-  _logging_interval = velmora::Time_To_Timestep(velmora::Seconds(seconds_between_loggings));
-  _path_write_interval = velmora::Time_To_Timestep(velmora::Seconds(3600 * scenario.trajectory_write_interval));
-  _next_path_write_iteration = _path_write_interval;
+  records_.emplace(scenario.write_demand_to_database ? open_without_trips(scenario.output_demand_database_name)
+                                                     : nullptr);
+  logging_interval_ = velmora::Time_To_Timestep(velmora::Seconds(seconds_between_loggings));
+  path_write_interval_ = velmora::Time_To_Timestep(velmora::Seconds(3600 * scenario.trajectory_write_interval));
+  next_path_write_iteration_ = path_write_interval_;
   velmora::HDF5_Read_Write::write_interval = scenario.trajectory_write_interval;
 
   Load_Event(&Logging_Event_Controller,
-             velmora::Revision::raw(_logging_interval, velmora::sub_iteration::demand_logging));
+             velmora::Revision::raw(logging_interval_, velmora::sub_iteration::demand_logging));
 }
 
-// No agent produces records yet, so there is nothing to write and no reason to run again.
-void Demand::Logging_Event_Controller(Demand*, velmora::Event_Response&) {}
+void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& response) {
+  demand->records_->write();
+  if (demand->next_path_write_iteration_ <= velmora::World::Instance().iteration()) {
+    demand->write_paths();
+    demand->next_path_write_iteration_ = next_iteration(demand->path_write_interval_);
+  }
+  response.next_revision =
+      velmora::Revision::raw(next_iteration(demand->logging_interval_), velmora::sub_iteration::demand_logging);
+}
+
+void Demand::write_remaining_records() {
+  records_->write();
+  write_paths();
+}
+
+void Demand::write_paths() {
+  Scenario& scenario = the_scenario();
+  const std::scoped_lock guard(paths_lock_);
+  scenario.path_writer.write_path_records_to_h5(scenario.result_file_lock, scenario.deflate_level);
+}
 
 }  // namespace Demand_Components::Implementations

@@ -1,52 +1,52 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
-#include <vector>
-
-#include <odb/forward.hxx>
+#include <optional>
+#include <shared_mutex>
 
 #include "core/Component.h"
-#include "database_schema/demand/Parking_Events.h"
-#include "database_schema/demand/Station_Visits.h"
-#include "database_schema/demand/Trips.h"
+#include "io/Demand_Records.h"
 
 namespace Demand_Components::Implementations {
 
-// The output records of one thread, by kind. On cache lines of its own, so that threads don't slow each other down.
-struct alignas(64) Thread_Records {
-  std::vector<velmora::io::Trip> trips;
-  std::vector<velmora::io::Transit_Vehicle> transit_vehicle_trips;
-  std::vector<velmora::io::EV_Charging> charging_events;
-  std::vector<velmora::io::TNC_Servicing> servicing_stops;
-  std::vector<std::shared_ptr<velmora::io::Parking_Records>> parking_stays;
-  std::vector<velmora::io::Parking_Choice_Records> parking_choices;
-};
-
-// Holds the output records of a run's agents, and the database that they are meant for.
+// Writes what the agents of a run record: the rows of the demand database every 300 seconds, and the paths every
+// "trajectory_write_interval" hours. Any worker may record at any time. A plan stays with its owner.
 template <>
 class Demand_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Demand, velmora::Execution_Object> {
  public:
   // Makes the buffers and schedules the logging. With "write_demand_to_database" it opens the output demand database
-  // and empties its table of trips; failing to is a fatal error.
+  // and empties its tables of trips and activities; failing to is a fatal error.
   void _Initialize(const Scenario& scenario);
 
-  // Each with a slot for every worker and one for the caller, chosen by `velmora::__thread_id`: the records that are
-  // being collected, and those that are being written.
-  std::vector<Thread_Records> _filling_buffer;
-  std::vector<Thread_Records> _writing_buffer;
+  // Where rows are handed in; `the_demand_records()` is the same for the libraries below.
+  velmora::io::Demand_Records& records() { return *records_; }
 
-  // Null unless records are to be written.
-  std::shared_ptr<odb::database> _database;
+  // Records a road trip that has arrived, and its path if that is sampled. A plan without a trip type is fatal.
+  void _Add_Trip_Record(Movement_Plan& plan, bool record_path);
+  // The same for a multimodal trip, whose path always gets its totals recorded; `record_path` asks for its links.
+  void _Add_MM_Trip_Record(const Movement_Plan& plan, bool record_path);
 
-  // In iterations
-  std::uint32_t _logging_interval = 0;
-  std::uint32_t _path_write_interval = 0;
-  std::uint32_t _next_path_write_iteration = 0;
+  // Records the path of a road trip, with the states that its vehicle has kept, and returns its id, which the plan gets
+  // too; -1 if it has no links.
+  int add_path_record(Movement_Plan& plan);
+  // The same for a multimodal trip; -1 unless the traveller is on its last link.
+  int add_mm_path_record(const Movement_Plan& plan, bool with_links);
+
+  // Writes what has been recorded since the last logging, once the run has ended or failed.
+  void write_remaining_records();
 
  private:
   static void Logging_Event_Controller(Demand* demand, velmora::Event_Response& response);
+  void write_paths();
+
+  std::optional<velmora::io::Demand_Records> records_;
+  std::shared_mutex paths_lock_;  // shared to record a path, exclusive to write them
+
+  // In iterations
+  std::uint32_t logging_interval_ = 0;
+  std::uint32_t path_write_interval_ = 0;
+  std::uint32_t next_path_write_iteration_ = 0;
 };
 
 }  // namespace Demand_Components::Implementations

@@ -9,15 +9,17 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traveler_simulator/Traveller.h"
 
 namespace Movement_Plan_Components::Implementations {
 
 using Scenario_Components::Types::Cause_For_Enroute_Switching;
 using velmora::Path_Step;
 
-void Movement_Plan::mode(Vehicle_Type_Keys mode) {
+void Movement_Plan::mode(Vehicle_Type_Keys mode, bool keep_activity_mode) {
   mode_ = mode;
   mode_history.push_back(mode);
+  if (traveller && !keep_activity_mode) traveller->trip_mode_changed(mode);
 }
 
 std::optional<std::pair<Link*, Link*>> Movement_Plan::end_links(const Activity_Location& origin,
@@ -59,7 +61,7 @@ float Movement_Plan::_set_trajectory(std::span<const Path_Step> path) {
                                     .switch_cause = Cause_For_Enroute_Switching::NO_SWITCHING});
   }
   number_of_switches = 0;
-  return measure_trajectory();
+  return join_units();
 }
 
 float Movement_Plan::_update_trajectory(std::span<const Path_Step> path, Cause_For_Enroute_Switching cause) {
@@ -74,13 +76,14 @@ float Movement_Plan::_update_trajectory(std::span<const Path_Step> path, Cause_F
                                     .switch_number = number_of_switches,
                                     .switch_cause = cause});
   }
-  return measure_trajectory();
+  return join_units();
 }
 
 void Movement_Plan::_clear_trajectory(int begin, int end) {
   if (begin < 0 || begin > end || end > std::ssize(trajectory_container))
     THROW_FATAL_ERROR("Error, invalid begining or ending offset for clearing the trajectory");
   trajectory_container.erase(trajectory_container.begin() + begin, trajectory_container.begin() + end);
+  find_turns();
 }
 
 void Movement_Plan::_copy_trajectory(int position, int count, std::span<const Trajectory_Unit> source) {
@@ -93,11 +96,7 @@ void Movement_Plan::_copy_trajectory(int position, int count, std::span<const Tr
     copy.energy_used = 0;
   }
   trajectory_container.insert(trajectory_container.begin() + position, copies.begin(), copies.end());
-}
-
-const Trajectory_Unit* Movement_Plan::get_nth_unit(std::int64_t n) const {
-  const std::int64_t index = current_trajectory_index + n;
-  return index >= 0 && index < std::ssize(trajectory_container) ? &trajectory_container[index] : nullptr;
+  find_turns();
 }
 
 Link* Movement_Plan::_current_link() const {
@@ -123,10 +122,19 @@ float Movement_Plan::_get_current_link_experienced_delay() const {
   return delay > 0 ? std::round(delay) : 0;
 }
 
-float Movement_Plan::measure_trajectory() {
+float Movement_Plan::join_units() {
+  find_turns();
   length = 0;
   for (const Trajectory_Unit& unit : trajectory_container) length += unit.link->length;
   return length;
+}
+
+void Movement_Plan::find_turns() {
+  const Link* next = nullptr;
+  for (auto unit = trajectory_container.rbegin(); unit != trajectory_container.rend(); ++unit) {
+    unit->next_turn = next ? Network::find_turn_movement(*unit->link, *next) : nullptr;
+    next = unit->link;
+  }
 }
 
 }  // namespace Movement_Plan_Components::Implementations

@@ -14,30 +14,21 @@
 #include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traveler_simulator/Trajectory_Unit.h"
 
-namespace Vehicle_Components::Types {
-
-// What routing has to know of a vehicle's type.
-struct Vehicle_Characteristics {
-  float operating_cost_per_mile = 0;  // dollars
-  int automation_level = 0;           // 0 none, 1 partial, 2 full
-};
-
-}  // namespace Vehicle_Components::Types
-
 namespace Movement_Plan_Components::Implementations {
 
 // How many plans there have been.
 inline std::atomic<std::uint32_t> movementPlanCount = 0;
 
-// One trip of a traveller or a vehicle, with the links that it follows. One thread uses it at a time.
-// Times are seconds from the start of the simulation, money is dollars.
+// One trip of a traveller or a vehicle, with the links that it follows. One thread uses it at a time. It
+// belongs to whoever made it, or to the vehicle that it was given to. Times are seconds from the start of the
+// simulation, money is dollars.
 template <>
 class Movement_Plan_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Movement_Plan, velmora::Data_Object> {
  public:
   Vehicle_Type_Keys mode() const { return mode_; }
-  // Sets the mode, and records it in `mode_history`.
-  void mode(Vehicle_Type_Keys mode);
+  // Sets the mode, records it in `mode_history` and, without `keep_activity_mode`, tells the traveller.
+  void mode(Vehicle_Type_Keys mode, bool keep_activity_mode = false);
 
   // The first links by which a mode leaves one location and reaches another; none if either lacks such links.
   static std::optional<std::pair<Link*, Link*>> end_links(const Activity_Location& origin,
@@ -56,6 +47,12 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   // Replaces the trajectory by a multimodal path, and fills `length`, the totals and `routed_travel_time`; a path of
   // one link leaves the latter two. A path that contradicts itself is fatal.
   void _set_multimodal_trajectory(std::span<const velmora::Multimodal_Path_Element> path);
+  // Replaces the current unit and the rest by a multimodal path that starts on the unit before, and carries boardings,
+  // transfer penalties and times on. With the cause UNPARKING no unit goes: the whole path is appended, and the
+  // position steps back by one. Throws a std::out_of_range without a unit before the current one, and a path whose
+  // stops don't follow each other is fatal; neither changes the plan.
+  void _update_multimodal_trajectory(std::span<const velmora::Multimodal_Path_Element> path,
+                                     Scenario_Components::Types::Cause_For_Enroute_Switching cause);
   // Fatal unless every unit is multimodal.
   void _validate_multimodal_trajectory() const;
   // Makes every unit a multimodal one that keeps only its link and the time of entering it.
@@ -66,15 +63,37 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   // Inserts copies of the first `count` units of `source` before `position`, without their switch number and the
   // energy used on them.
   void _copy_trajectory(int position, int count, std::span<const Trajectory_Unit> source);
+  // Sets `length` and the units' turns from their links, and returns the former. For whoever adds units by hand.
+  float join_units();
 
   // The unit `n` places after the current one, and the links of this and the next unit; null outside the trajectory.
-  const Trajectory_Unit* get_nth_unit(std::int64_t n) const;
+  const Trajectory_Unit* get_nth_unit(std::int64_t n) const {
+    const std::int64_t index = current_trajectory_index + n;
+    return index >= 0 && index < std::ssize(trajectory_container) ? &trajectory_container[index] : nullptr;
+  }
   Link* _current_link() const;
   Link* _next_link() const;
+  // The turn from the current link into the next; null unless both are roads.
+  Turn_Movement* _next_turn() const {
+    const Trajectory_Unit* unit = get_nth_unit(0);
+    return unit ? unit->next_turn : nullptr;
+  }
+  bool is_on_last_unit() const { return current_trajectory_index + 1 == std::ssize(trajectory_container); }
   // Whether no road follows the current link.
   bool is_on_last_road_link() const;
   // The whole seconds by which the traveller has so far been slower on the current link than free flow.
   float _get_current_link_experienced_delay() const;
+
+  // Ends a road trip now, less `arrival_time_adjustment`. A traveller is told. Without one the trip is recorded, with
+  // its path if `record_path`, unless it is a ride-hailing vehicle's or an e-scooter's, which keep records of their
+  // own.
+  void _arrive_to_destination(bool record_path);
+  // Ends a multimodal trip at `time`: a traveller is told, and without one it is recorded.
+  void _arrive_to_mm_destination(bool record_path, float time);
+  // By which share of its routed time the trip took longer. Without a route it is 2, and on an artificial trip no less.
+  float _calculate_gap() const;
+  // Writes the plan to the log.
+  void _Display_Movement() const;
 
   const std::uint32_t id = ++movementPlanCount;
   std::int32_t uuid = 0;  // in records and messages
@@ -84,7 +103,8 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   std::int32_t purpose = 0;
   std::int32_t passengers = 1;
   Trip_Types trip_type = Trip_Types::NULL_TRIP;
-  bool keep_after_record = false;
+  bool keep_after_record = false;  // its vehicle holds on to it when the trip has ended
+  Traveller* traveller = nullptr;  // set if the trip leads to an activity of that person
 
   // What is asked for.
   Activity_Location* origin_location = nullptr;
@@ -93,7 +113,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Link* destination_link = nullptr;
   Link* parking_link = nullptr;  // where the car is parked
   Link* parking_walk_link = nullptr;
-  const Vehicle_Components::Types::Vehicle_Characteristics* vehicle = nullptr;
+  Vehicle* vehicle = nullptr;
   float planning_time = 0;
   float departed_time = 0;
   float routing_weight_factor = 1;  // the gap of the search agent
@@ -114,6 +134,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
 
   // What happens on the way.
   std::int64_t current_trajectory_index = -1;  // -1 before the first link
+  std::int32_t first_unreported_index = 0;     // the first unit whose delay no road-side unit has been told
   std::int32_t number_of_switches = 0;
   float arrival_time = 0;
   float arrival_time_adjustment = 0;
@@ -123,8 +144,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   float final_energy_level = 0;
 
  private:
-  // Sets `length` from the trajectory, and returns it.
-  float measure_trajectory();
+  void find_turns();
 
   Vehicle_Type_Keys mode_ = Vehicle_Type_Keys::SOV;
 };

@@ -140,7 +140,7 @@ void Movement_Plan::_set_multimodal_trajectory(std::span<const Element> path) {
   }
   for (std::size_t i = 1; i < path.size(); ++i) check_step(path[i - 1], path[i]);
   number_of_switches = 0;
-  measure_trajectory();
+  join_units();
 }
 
 void Movement_Plan::_validate_multimodal_trajectory() const {
@@ -156,6 +156,7 @@ void Movement_Plan::_upgrade_trajectory_to_mm() {
     if (i + 1 < trajectory_container.size()) leg.exp.time = trajectory_container[i + 1].enter_time - unit.enter_time;
     if (mode_ == Vehicle_Type_Keys::TAXI) leg.est.status = leg.exp.status = Movement_Status_Keys::IN_TAXI;
     unit = {.link = unit.link,
+            .next_turn = unit.next_turn,
             .enter_time = unit.enter_time,
             .switch_cause = Cause_For_Enroute_Switching::NO_SWITCHING,
             .multimodal = Multimodal_Part(leg)};

@@ -10,6 +10,7 @@
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Routing_Components::Implementations {
 
@@ -45,10 +46,10 @@ velmora::Routable_Agent Routing_Request::search_agent() const {
   const Movement_Plan& plan = *_movement_plan;
   velmora::Routable_Agent agent = {
       .value_of_time = is_freight_vehicle(plan.mode()) ? parameters.VOT_freight : parameters.VOT_sov,
-      .cost_per_mile =
-          plan.vehicle ? plan.vehicle->operating_cost_per_mile : scenario.fuel_price / scenario.fuel_efficiency,
+      .cost_per_mile = plan.vehicle ? plan.vehicle->characteristics().operating_cost_per_mile
+                                    : scenario.fuel_price / scenario.fuel_efficiency,
       .gap = plan.routing_weight_factor};
-  if (plan.vehicle && plan.vehicle->automation_level > 0)
+  if (plan.vehicle && plan.vehicle->characteristics().is_automated())
     agent.mode_mask |= Link_Components::Types::restricted_lane_use;
   return agent;
 }

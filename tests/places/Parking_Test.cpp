@@ -109,12 +109,12 @@ TEST(Parking, CountsReservedAndTakenSpacesUntilTheRunEnds) {
 
   EXPECT_FALSE(parking._Reserve_Parking(1, 0, 25)) << "longer than its rule allows";
   EXPECT_TRUE(parking._Reserve_Parking(1, 0, 1));
-  parking._Park_Vehicle(1);
+  parking._Park_Vehicle({1});
   EXPECT_TRUE(parking._Reserve_Parking(2, 0, 1)) << "the first reservation was used up";
   EXPECT_FALSE(parking._Reserve_Parking(3, 0, 1));
   EXPECT_EQ(parking._Unpark_Vehicle(2), std::nullopt);
   EXPECT_EQ(parking._Unpark_Vehicle(1), 0);
-  parking._Park_Vehicle(3);
+  parking._Park_Vehicle({3});
   EXPECT_FALSE(parking.has_room());
 
   velmora::World::Instance().Start_Turning(loaded.folder.path());
@@ -136,7 +136,7 @@ TEST(Parking, IsFoundByPositionTypeAndRoom) {
   city.rows<io::Parking>()[3].space = 1;
   const Loaded_City loaded(city);
   const Network& network = loaded.network();
-  network.get_parking_by_uuid(4)->_Park_Vehicle(1);
+  network.get_parking_by_uuid(4)->_Park_Vehicle({1});
 
   using enum PARKING_TYPE;
   for (const auto& [why, type, k, type_only, found] : std::initializer_list<Search>{

@@ -18,11 +18,9 @@ TEST(Demand_Object, LivesAsLongAsItsRegionAndIsScheduled) {
   city.scenario["trajectory_write_interval"] = "0.5";
   {
     const city::Loaded_City loaded(city);
-    const Demand& demand = *Model::demand;
-    EXPECT_FALSE(demand._database) << "a host that only asks for routes writes nothing";
-    EXPECT_EQ(demand._filling_buffer.size(), 1U);
+    Demand& demand = *Model::demand;
+    EXPECT_FALSE(demand.records().is_open()) << "a host that only asks for routes writes nothing";
     EXPECT_EQ(demand.next_revision(), velmora::Revision(300, 57));
-    EXPECT_EQ(demand._next_path_write_iteration, 1800U);
     EXPECT_EQ(velmora::HDF5_Read_Write::write_interval, 0.5f);
   }
   EXPECT_EQ(Model::demand, nullptr);
@@ -38,7 +36,7 @@ TEST(Demand_Object, EmptiesOnlyTheTripsOfItsDatabase) {
 
   Model::demand->_Initialize(loaded.scenario());
   EXPECT_EQ(run_sql(output.handle, "SELECT * FROM Trip"), "");
-  EXPECT_EQ(run_sql(Model::demand->_database, "SELECT MM_trip_id FROM MM_Trip"), "7");
+  EXPECT_EQ(run_sql(output.handle, "SELECT MM_trip_id FROM MM_Trip"), "7");
 
   run_sql(output.handle, "DROP TABLE Trip");
   EXPECT_FATAL(Model::demand->_Initialize(loaded.scenario()), "DB error in accessing demand database '\"");

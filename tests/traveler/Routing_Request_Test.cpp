@@ -11,6 +11,7 @@
 #include "loaded_city/Roads.h"
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace {
 
@@ -87,7 +88,8 @@ TEST(Auto_Route, ChoosesAsTheTravellerAndTheVehicleWould) {
     const city::Roads roads(city);
     roads.routable()._update_edge_turn_cost(*roads.link(middle), 22, 0, 0, {c.toll});
     Trip trip(roads, c.mode);
-    trip.plan.vehicle = c.vehicle;
+    std::optional<Vehicle> vehicle;
+    if (c.vehicle) vehicle.emplace(1, Vehicle_Components::Types::Vehicle_Use::other, *c.vehicle).follow(trip.plan);
     trip.request->_Compute_Route();
     EXPECT_EQ(trip.uses(middle), c.takes_middle) << c.why;
   }

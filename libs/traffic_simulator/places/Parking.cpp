@@ -1,19 +1,35 @@
 #include "traffic_simulator/places/Parking.h"
 
 #include <algorithm>
+#include <limits>
+#include <utility>
 
 #include "core/Logging.h"
 #include "core/World.h"
+#include "database_schema/demand/Parking_Events.h"
+#include "io/Demand_Records.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 
+using Parking_Components::Implementations::Parking_Guest;
 using Parking_Components::Implementations::Parking_Info;
+using Parking_Components::Implementations::unavailable_cost;
 using velmora::Log;
 
 namespace {
 
 constexpr float unaffordable = 1000;
 constexpr float overstay_tolerance = 1.2f;
+constexpr float empty_cell = std::numeric_limits<float>::quiet_NaN();  // the database stores it as NULL
+
+void report_overstay(const Parking_Info& stay, float now, float hours) {
+  if (!(stay.anticipated_duration > -1 && stay.anticipated_duration * overstay_tolerance / 3600.0f < hours)) return;
+  Log::debugStream() << "Vehicle " << stay.guest.vehicle << " overstaying parking reservation";
+  Log::debugStream() << "\tenter time: " << stay.time_in / 3600.0f << " hr";
+  Log::debugStream() << "\texit time: " << now / 3600.0f << " hr";
+  Log::debugStream() << "\tanticipated duration: " << stay.anticipated_duration << " s";
+  Log::debugStream() << "\tactual duration: " << hours << " hr";
+}
 
 }  // namespace
 
@@ -32,48 +48,65 @@ bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hou
   if (!(_get_cost(start_time, hours) < unaffordable)) return false;
   const velmora::ScopedLock guard(_parking_lock);
   if (is_full()) return false;
-  _reservations.push_back({vehicle, -1, velmora::Current_Time_t().value(), hours * 3600.0f});
+  _reservations.push_back({vehicle, hours * 3600.0f});
   return true;
 }
 
-void Parking::_Park_Vehicle(std::int64_t vehicle) {
-  const float now = velmora::Current_Time_t().value();
-  Parking_Info stay = {vehicle, now, now, -1};
+void Parking::_Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter) {
+  Parking_Info stay = {std::move(guest), velmora::Current_Time_t().value()};
   const velmora::ScopedLock guard(_parking_lock);
-  if (const auto reserved = std::ranges::find(_reservations, vehicle, &Parking_Info::vehicle);
+  if (const auto reserved = std::ranges::find(_reservations, stay.guest.vehicle, &Reservation::vehicle);
       reserved != _reservations.end()) {
-    stay = *reserved;
-    stay.time_in = now;
+    stay.anticipated_duration = reserved->anticipated_duration;
     _reservations.erase(reserved);
   }
-  _parked_vehicles.push_back(stay);
+  stay.escooter_borrowed = _num_escooters > 0 && borrows_escooter && borrows_escooter();
+  if (stay.escooter_borrowed) --_num_escooters;
+  _parked_vehicles.push_back(std::move(stay));
 }
 
 std::optional<float> Parking::_Unpark_Vehicle(std::int64_t vehicle) {
   const velmora::ScopedLock guard(_parking_lock);
-  const auto stay = std::ranges::find(_parked_vehicles, vehicle, &Parking_Info::vehicle);
+  const auto stay =
+      std::ranges::find(_parked_vehicles, vehicle, [](const Parking_Info& info) { return info.guest.vehicle; });
   if (stay == _parked_vehicles.end()) {
     Log::errorStream() << "Vehicle id=" << vehicle << " not found at the parking lot=" << _uuid;
     return std::nullopt;
   }
-
-  const float hour_in = stay->time_in / 3600.0f;
-  const float hour_out = velmora::Current_Time_t().value() / 3600.0f;
-  const float hours = hour_out - hour_in;
-  if (stay->anticipated_duration > -1 && stay->anticipated_duration * overstay_tolerance / 3600.0f < hours) {
-    Log::debugStream() << "Vehicle " << vehicle << " overstaying parking reservation";
-    Log::debugStream() << "\tenter time: " << hour_in << " hr";
-    Log::debugStream() << "\texit time: " << hour_out << " hr";
-    Log::debugStream() << "\tanticipated duration: " << stay->anticipated_duration << " s";
-    Log::debugStream() << "\tactual duration: " << hours << " hr";
-  }
+  const float cost = end_stay(*stay);
   _parked_vehicles.erase(stay);
-  return _get_cost(hour_in * 3600.0f, hours);
+  return cost;
+}
+
+void Parking::unpark_all() {
+  const velmora::ScopedLock guard(_parking_lock);
+  for (const Parking_Info& stay : _parked_vehicles) end_stay(stay);
+  _parked_vehicles.clear();
+}
+
+float Parking::end_stay(const Parking_Info& stay) {
+  const float now = std::min(velmora::Current_Time_t(), velmora::End_Time_t()).value();
+  const float hours = (now - stay.time_in) / 3600.0f;
+  report_overstay(stay, now, hours);
+  if (stay.escooter_borrowed) ++_num_escooters;
+
+  const float cost = _get_cost(stay.time_in, hours);
+  the_demand_records().add(velmora::io::Parking_Records{.Parking_ID = _uuid,
+                                                        .Link_ID = _links.front()->dbid,
+                                                        .vehicle = stay.guest.vehicle_record,
+                                                        .person = stay.guest.person_record,
+                                                        .Time_In = static_cast<int>(stay.time_in),
+                                                        .Time_Out = static_cast<int>(now),
+                                                        .Is_TNC_Vehicle = stay.guest.is_tnc_vehicle,
+                                                        .Cost = cost >= unavailable_cost ? empty_cell : cost,
+                                                        .Choice_ID = stay.guest.choice_id,
+                                                        .Escooter_Borrowed = stay.escooter_borrowed});
+  return cost;
 }
 
 void Parking::unpark_at_end(Parking* parking, velmora::Event_Response& response) {
+  parking->unpark_all();
   const velmora::ScopedLock guard(parking->_parking_lock);
-  parking->_parked_vehicles.clear();
   if (!parking->_reservations.empty())
     Log::warnStream() << "Parking ID: " << parking->_uuid
                       << " Num of reserved but unused spots: " << parking->_reservations.size();

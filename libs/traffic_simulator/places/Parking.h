@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -12,14 +14,28 @@
 #include "traffic_simulator/places/Parking_Type.h"
 #include "traffic_simulator/places/Point_Index.h"
 
+namespace velmora::io {
+struct Person;
+struct Vehicle;
+}  // namespace velmora::io
+
 namespace Parking_Components::Implementations {
 
-// A vehicle that has reserved a space or stands in one. Times are seconds.
-struct Parking_Info {
+// Who comes to park, as the record of the stay names them.
+struct Parking_Guest {
   std::int64_t vehicle;  // its id
-  float time_in;         // -1 while it has only reserved
-  float reservation_time;
-  float anticipated_duration;  // -1 when it came without a reservation
+  std::shared_ptr<velmora::io::Vehicle> vehicle_record = {};
+  std::shared_ptr<velmora::io::Person> person_record = {};
+  std::int32_t choice_id = -1;
+  bool is_tnc_vehicle = false;
+};
+
+// A vehicle that stands in a space. Times are seconds.
+struct Parking_Info {
+  Parking_Guest guest;
+  float time_in;
+  float anticipated_duration = -1;  // -1 when it came without a reservation
+  bool escooter_borrowed = false;
 };
 
 // A garage, lot or stretch of kerb. Any thread may call its operations.
@@ -39,11 +55,16 @@ class Parking_Implementation<MasterType_IntegratedModel> final
   // Keeps a space for the vehicle if there is room and the stay costs less than 1000; says whether it did.
   bool _Reserve_Parking(std::int64_t vehicle, float start_time, float hours);
 
-  // Takes the vehicle in, on its reservation if it has one, and also when the facility is full.
-  void _Park_Vehicle(std::int64_t vehicle);
+  // Takes the vehicle in, on its reservation if it has one, and also when the facility is full. If there is an
+  // e-scooter to lend, `borrows_escooter` is asked, under the facility's lock.
+  void _Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter = {});
 
-  // Lets the vehicle go and returns what its stay costs. For one that isn't here: an error in the log, and nothing.
+  // Lets the vehicle go, takes its e-scooter back, records the stay and returns what it costs. For one that isn't here:
+  // an error in the log, and nothing.
   std::optional<float> _Unpark_Vehicle(std::int64_t vehicle);
+
+  // The same for every vehicle that is here.
+  void unpark_all();
 
   // Empties the facility and warns about reservations that were never used.
   static void unpark_at_end(Parking* parking, velmora::Event_Response& response);
@@ -65,11 +86,17 @@ class Parking_Implementation<MasterType_IntegratedModel> final
   std::int32_t _num_escooters = 0;
 
  private:
+  struct Reservation {
+    std::int64_t vehicle;
+    float anticipated_duration;  // seconds
+  };
+
+  float end_stay(const Parking_Info& stay);
   bool is_full() const { return std::ssize(_reservations) + std::ssize(_parked_vehicles) >= _capacity; }
 
-  mutable velmora::Spin_Lock _parking_lock = 0;  // guards the two lists
+  mutable velmora::Spin_Lock _parking_lock = 0;  // guards the two lists and the e-scooters
   std::vector<Parking_Info> _parked_vehicles;
-  std::vector<Parking_Info> _reservations;
+  std::vector<Reservation> _reservations;
 };
 
 }  // namespace Parking_Components::Implementations

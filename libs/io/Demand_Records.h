@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+#include <odb/forward.hxx>
+
+namespace velmora::io {
+
+// Collects the rows that the agents of a run hand in, until they are written to the demand database in a batch.
+class Demand_Records {
+ public:
+  // Without a database no row is kept. There is a buffer for each thread that the world has now.
+  explicit Demand_Records(std::shared_ptr<odb::database> database);
+  ~Demand_Records();
+
+  // Whether it is worth building a row.
+  bool is_open() const { return database_ != nullptr; }
+
+  // For any thread, also while a batch is written. `Record` is one of Trip, Transit_Vehicle, EV_Charging,
+  // TNC_Servicing, Parking_Records, Parking_Choice_Records, Activity, Planned_Activity, TNC_Trip, TNC_Request and
+  // MM_Trip. The vehicle and the person that a row names have to be stored already.
+  template <class Record>
+  void add(Record row);
+
+  // Stores what has been handed in, in one transaction a table; for one thread at a time. A failure is fatal and names
+  // the table, whose batch is then lost. The later tables keep theirs.
+  void write();
+
+ private:
+  struct Buffer;
+
+  template <class Record>
+  void write_table(const char* label);
+
+  std::shared_ptr<odb::database> database_;
+  std::vector<Buffer> buffers_;
+};
+
+}  // namespace velmora::io

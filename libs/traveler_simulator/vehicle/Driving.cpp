@@ -1,0 +1,144 @@
+// A vehicle's way from link to link, and its end.
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/Parking.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Traveller.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Vehicle_Components::Implementations {
+namespace {
+
+using Types::Artificial_Trip;
+using Types::Vehicle_Status;
+using Types::Vehicle_Use;
+using velmora::Log;
+
+constexpr float no_battery = -1;
+
+Trajectory_Unit& current_unit(Movement_Plan& plan) { return plan.trajectory_container[plan.current_trajectory_index]; }
+
+void advance(Movement_Plan& plan) {
+  ++plan.current_trajectory_index;
+  current_unit(plan).enter_time = velmora::Current_Time_t().value();
+}
+
+}  // namespace
+
+Link* Vehicle::_move_to_origin_link(int departure_step) {
+  artificial_trip = Artificial_Trip::no;
+  curb_stop_step = -1;
+  status = Vehicle_Status::in_origin_queue;
+  if (!is_drive_from_transit(plan_->mode())) plan_->valid_trajectory = false;
+
+  const Link* const link = plan_->_next_link();
+  if (!link) {
+    Log::warnStream() << "WARNING, empty trajectory for vehicle " << vehicle_id;
+    plan_->_Display_Movement();
+    _unload();
+    return nullptr;
+  }
+  status = Vehicle_Status::in_network;
+  plan_->initial_energy_level = energy_level();
+  plan_->final_energy_level = no_battery;
+  start_states(*link, departure_step);
+  return enter_next_link();
+}
+
+Link* Vehicle::_move_to_next_link() {
+  leave_link();
+  return enter_next_link();
+}
+
+Link* Vehicle::_jump_to_last_road_link() {
+  artificial_trip = Artificial_Trip::removed_by_congestion;
+  leave_link();
+  for (const Trajectory_Unit* unit; (unit = plan_->get_nth_unit(2)) && unit->link->is_road();) advance(*plan_);
+  return enter_next_link();
+}
+
+void Vehicle::leave_link() {
+  if (!plan_->_current_link() || !plan_->_next_link())
+    THROW_FATAL_ERROR("invalid next link in move_to_next_link of vehicle implementation");
+  current_unit(*plan_).delayed_time = plan_->_get_current_link_experienced_delay();
+}
+
+Link* Vehicle::enter_next_link() {
+  advance(*plan_);
+  entered_link();
+  if (driver_ && is_drive_to_from_transit(plan_->mode())) driver_->_person_trajectory_update();
+  return plan_->_current_link();
+}
+
+void Vehicle::end_drive() {
+  if (driver_ && is_drive_to_transit(plan_->mode())) {
+    leave_network();
+    forget_plan();
+    return driver_->_person_switching_to_transit();
+  }
+  if (driver_ && is_drive_from_transit(plan_->mode())) driver_->drive_from_transit_ended();
+  _unload();
+}
+
+void Vehicle::abandon(Artificial_Trip why) {
+  artificial_trip = why;
+  _unload();
+}
+
+void Vehicle::_unload() {
+  if (!plan_ || status == Vehicle_Status::unloaded) return Log::warn("Unload called twice?");
+  if (api_control && api_unload_callback) api_unload_callback(api_id);
+  leave_network();
+
+  const bool keeps_plan = plan_->keep_after_record;
+  if (Parking* const facility = parking_at_destination())
+    park_at(*facility);
+  else
+    plan_->_arrive_to_destination(records_path);
+  if (!keeps_plan) forget_plan();
+  unloaded();
+}
+
+void Vehicle::leave_network() {
+  if (status != Vehicle_Status::in_network) plan_->initial_energy_level = energy_level();
+  plan_->final_energy_level = energy_level();
+  status = Vehicle_Status::unloaded;
+}
+
+float Vehicle::energy_level() const { return no_battery; }
+
+bool Vehicle::has_to_park() const {
+  return the_scenario().simulate_parking && use == Vehicle_Use::household && driver_ &&
+         plan_->mode() == Vehicle_Type_Keys::SOV;
+}
+
+// A car that the end of the run finds on its way stays there: nobody would walk on from a facility.
+Parking* Vehicle::parking_at_destination() const {
+  const bool stuck =
+      artificial_trip == Artificial_Trip::stuck_on_link || artificial_trip == Artificial_Trip::stuck_at_origin;
+  return has_to_park() && !stuck ? driver_->_check_if_parked_at_destination() : nullptr;
+}
+
+void Vehicle::park_at(Parking& facility) {
+  const bool hailed = use == Vehicle_Use::fleet;
+  if (!hailed && !driver_) THROW_FATAL_ERROR("Personal vehicle parking should have person");
+  status = Vehicle_Status::parked;
+  facility._Park_Vehicle({.vehicle = vehicle_id,
+                          .vehicle_record = record,
+                          .person_record = hailed ? nullptr : driver_->person_record(),
+                          .choice_id = std::exchange(_parking_choice_id, -1),
+                          .is_tnc_vehicle = hailed},
+                         [this, hailed] { return !hailed && driver_->borrow_escooter(); });
+}
+
+void Vehicle::unpark_from(Parking& facility) {
+  facility._Unpark_Vehicle(vehicle_id);
+  status = Vehicle_Status::unloaded;
+}
+
+}  // namespace Vehicle_Components::Implementations

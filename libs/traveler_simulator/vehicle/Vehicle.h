@@ -1,0 +1,142 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/Model.h"
+#include "core/Spin_Lock.h"
+#include "traveler_simulator/vehicle/Vehicle_Characteristics.h"
+#include "traveler_simulator/vehicle/Vehicle_State.h"
+
+namespace velmora::io {
+struct Vehicle;
+}
+
+namespace Vehicle_Components::Types {
+
+// Whose a vehicle is. Only a household's own looks for parking.
+enum class Vehicle_Use : std::uint8_t { other, household, fleet, freight };
+
+enum class Vehicle_Status : std::uint8_t { unused, in_origin_queue, in_network, unloaded, parked };
+
+// Why a trip wasn't driven to its end. The numbers are those of the column "has_artificial_trip".
+enum class Artificial_Trip : std::uint8_t { no = 0, removed_by_congestion = 2, stuck_on_link = 3, stuck_at_origin = 4 };
+
+// With "vehicle_taking_action" the traffic model moves no vehicle: it says here which move is due.
+enum class Vehicle_Action : std::uint8_t { move_to_next_link, move_to_origin_link, none };
+
+// A host's say in a vehicle's speed, in metres a second: no more than the answer, unless that is negative.
+using Speed_Control = float (*)(float speed, float gap, float free_speed, int lanes, int api_id);
+
+}  // namespace Vehicle_Components::Types
+
+namespace Vehicle_Components::Implementations {
+
+// A road vehicle, which follows the trajectory of a movement plan. It has no event of its own: the traffic model moves
+// it, on one thread at a time, and queues it on the link that a move returns. A vehicle that acts by itself derives
+// from this class, after its component base, and overrides the two hooks.
+template <>
+class Vehicle_Implementation<MasterType_IntegratedModel> {
+ public:
+  using State = Types::Vehicle_State;
+
+  // No two vehicles of a run may have the same `id`: with the seed it decides the vehicle's draws, the first of which
+  // are whether it is informed and whether its paths are recorded. `characteristics` has to outlive the vehicle.
+  Vehicle_Implementation(std::int32_t id, Types::Vehicle_Use use, const Types::Vehicle_Characteristics& characteristics,
+                         std::shared_ptr<velmora::io::Vehicle> record = nullptr);
+  virtual ~Vehicle_Implementation();
+
+  // Makes a plan the vehicle's trip until that ends. The first form leaves it with its owner. The second releases it
+  // once the trip is recorded, or, with `keep_after_record`, holds on to it for a further trip.
+  void follow(Movement_Plan& plan);
+  void follow(std::unique_ptr<Movement_Plan> plan);
+  // Null between trips.
+  Movement_Plan* movement_plan() const { return plan_; }
+
+  // Gives the vehicle to a driver, which ends its charging at home; false if it has another. For any thread.
+  bool _Assign_To_Person(Traveller& driver);
+  void release_driver();
+  Traveller* driver() const;
+
+  // Starts the drive on the plan's next link, with a state stamped `departure_step`. If there is no such link it
+  // returns null, and has ended the trip as `_unload` does.
+  Link* _move_to_origin_link(int departure_step = 0);
+  // Leaves the current link for the next; fatal if there is none. The rest of the route may change on entering it.
+  Link* _move_to_next_link();
+  // Takes a vehicle that is stuck to the last road of its drive, and marks the trip as removed by congestion.
+  Link* _jump_to_last_road_link();
+
+  // The vehicle has arrived on the last road of its drive: the driver goes on by transit, or it is unloaded.
+  void end_drive();
+  // Ends the trip wherever the vehicle is, and marks it with `why`.
+  void abandon(Types::Artificial_Trip why);
+  // Ends the trip: the vehicle parks, or its plan arrives. After any of these three, plan and vehicle may be gone.
+  void _unload();
+
+  // Leaves the vehicle in a facility, on its reservation if it has one, and takes it out again, which records the stay.
+  void park_at(Parking& facility);
+  void unpark_from(Parking& facility);
+
+  // The last two states. Any thread may read them while the one that moves the vehicle writes.
+  State _get_state() const;
+  // The one of this step; not valid if neither is.
+  State _get_state(int time_step) const;
+  void _set_state(const State& state);
+  // Corrects the current state, and leaves the one before.
+  void replace_state(const State& state);
+  // Hands out the states of the trip, which are kept only where they are to be written.
+  std::vector<State> take_state_history();
+
+  const Types::Vehicle_Characteristics& characteristics() const { return *characteristics_; }
+  bool is_at_curb() const { return curb_stop_step >= 0; }
+
+  // Set by the traffic API. A vehicle that is under its control is reported to `api_unload_callback` when it unloads.
+  static inline void (*api_unload_callback)(int api_id) = nullptr;
+  Types::Speed_Control api_control = nullptr;
+
+  const std::shared_ptr<velmora::io::Vehicle> record;  // what the records of its trips name; may be null
+  const std::int32_t vehicle_id;
+  std::int32_t api_id = vehicle_id;
+  std::int32_t _parking_choice_id = -1;  // of the choice that its next stay comes from
+
+  // Kept by the traffic model.
+  std::int32_t link_exit_time = 0;   // the second of the day before which it can't leave its link
+  std::int32_t curb_stop_step = -1;  // -1 until it stops at the curb
+  float overtaking_credit = 0;       // the vehicles that may still pass it there
+  Types::Vehicle_Action action = Types::Vehicle_Action::none;
+
+  const Types::Vehicle_Use use;
+  Types::Vehicle_Status status = Types::Vehicle_Status::unused;
+  Types::Artificial_Trip artificial_trip = Types::Artificial_Trip::no;
+  bool realtime_informed;
+  bool records_path;
+
+ protected:
+  // The plan's current link has just been entered; the rest of the route may be replaced.
+  virtual void entered_link() {}
+  // The last thing that an unloading vehicle does: it may be destroyed here.
+  virtual void unloaded() {}
+
+ private:
+  void start_states(const Link& link, int departure_step);
+  void leave_link();
+  Link* enter_next_link();
+  void leave_network();
+  float energy_level() const;
+  bool has_to_park() const;
+  Parking* parking_at_destination() const;
+  void forget_plan();
+
+  std::int32_t last_switch_time_ = 0;          // second of the day
+  mutable velmora::Spin_Lock state_lock_ = 0;  // guards the driver and the states
+  const Types::Vehicle_Characteristics* characteristics_;
+  Movement_Plan* plan_ = nullptr;
+  std::unique_ptr<Movement_Plan> own_plan_;
+  Traveller* driver_ = nullptr;
+  State current_state_;
+  State previous_state_;
+  std::unique_ptr<std::vector<State>> history_;
+};
+
+}  // namespace Vehicle_Components::Implementations
