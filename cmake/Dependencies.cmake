@@ -2,6 +2,7 @@
 
 find_package(Threads REQUIRED)
 find_package(SQLite3 3.24 REQUIRED)
+find_package(ZLIB REQUIRED)
 find_package(HDF5 REQUIRED COMPONENTS C HL)
 find_package(GTest REQUIRED)
 

@@ -107,6 +107,7 @@ TEST(Signals, ThatCannotWorkAreRefused) {
             "Signal 15, column \"signal\": the Signal_nested_records table has no"},
            {"UPDATE Signal_nested_records SET value_start = NULL", "signal 15, column \"value_start\""},
            {"UPDATE Timing SET signal = NULL", "Timing 1, column \"signal\""},
+           {"UPDATE Timing_nested_records SET value_yellow = -3", "Timing 1, column \"value_yellow\""},
            {"UPDATE Phasing SET signal = NULL", "Phasing 1, column \"signal\""},
            {"UPDATE Phasing_nested_records SET value_to_link = 1",
             "ERROR: outbound link (1) for movement from phasing table was not found in network."},

@@ -9,6 +9,7 @@
 #include "loaded_city/Loaded_City.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/events/Advisory_Devices.h"
 #include "traffic_simulator/events/Event_Kinds.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
@@ -111,8 +112,8 @@ TEST(Events, FindWhatTheyAffect) {
     const Loaded_City loaded(city, with_workers());
     const Network_Event& event = first<Congestion_Network_Event>(loaded);
     EXPECT_EQ(event._affected_links.size(), row.links) << row.why;
-    EXPECT_EQ(event._affected_locations.size(), row.locations) << row.why;
-    EXPECT_EQ(event._unaffected_locations.size(), row.unaffected) << row.why;
+    EXPECT_EQ(event._affected_locations().size(), row.locations) << row.why;
+    EXPECT_EQ(event._unaffected_locations(loaded.network()).size(), row.unaffected) << row.why;
     EXPECT_EQ(event._affected_zones.size(), row.zones) << row.why;
     EXPECT_TRUE(loaded.log.contains("Unaffected Locations: " + std::to_string(row.unaffected) + '\n')) << row.why;
   }
@@ -138,8 +139,8 @@ TEST(Events, TellTheirLinksAtStartAndEnd) {
            {"one that starts now waits a second", 0, 120, "1", {1, -120}},
            {"without an end it outlasts the run", 60, 0, "1", {60}},
            {"one that ends as it starts never does", 60, 60, "1", {}},
-           {"the reduction scales the time of the end", 60, 200, "0.5", {60, -100}},
-           {"but never takes the world back", 60, 100, "0.5", {60, -60}},
+           {"the reduction scales the duration", 60, 200, "0.5", {60, -130}},
+           {"down to nothing", 60, 100, "0", {}},
        }) {
     City city;
     add_event(city, {.event = "Accident", .start_time = row.start, .end_time = row.end}, {street});
@@ -188,6 +189,39 @@ TEST(Traffic_Management_Center, HasADeviceForEachRowAndNeedsEvents) {
   }
   city.sql = {"DROP TABLE HAR"};
   EXPECT_FATAL(Loaded_City{city}, "no such table: HAR");
+}
+
+TEST(Traffic_Management_Center, ShowsWhatWasActiveWhenItLastLooked) {
+  City city;
+  add_advisory_devices(city);
+  add_event(city, {.event = "Weather", .start_time = 100}, {street});
+  add_event(city, {.event = "Accident", .start_time = 100, .end_time = 310}, {street});
+  add_event(city, {.event = "Congestion", .start_time = 310}, {street});
+  const Loaded_City loaded(city, with_workers());
+  World::Instance().Start_Turning(loaded.folder.path());
+
+  const Simple_TMC& center = *loaded.network()._traffic_management_center;
+  const auto* const weather = &first<Weather_Network_Event>(loaded);
+  const auto both = ElementsAre(weather, &first<Accident_Network_Event>(loaded));
+  EXPECT_THAT(center._variable_word_signs.back()->_displayed_events, both);
+  EXPECT_THAT(center._advisory_radios.back()->_displayed_events, ElementsAre(weather));
+  EXPECT_THAT(center._variable_speed_signs.back()->_displayed_events, IsEmpty());
+  EXPECT_THAT(center._variable_speed_signs.back()->_current_events, both);
+}
+
+TEST(Traffic_Management_Center, JoinsSensorsWhateverTheirDirection) {
+  const Loaded_City loaded{City()};
+  const auto on = [&](int code, bool enabled = true) {
+    return Traffic_Sensor{.link = loaded.network().get_link_ptr({code / 2, code % 2}), .enabled = enabled};
+  };
+  const Traffic_Sensor sensors[] = {on(grid.eastward(0, 0)), on(grid.eastward(1, 0)), on(grid.westward(3, 0)),
+                                    on(grid.eastward(3, 0), false), on(grid.eastward(4, 0))};
+  Simple_TMC center;
+  for (const Traffic_Sensor& sensor : sensors) center._traffic_sensors.push_back(&sensor);
+  const auto parts = center._Analyze_Sensors();
+  EXPECT_EQ(parts.count, 2);
+  EXPECT_THAT(parts.component_of_node,
+              ElementsAre(Pair(1, 0), Pair(2, 0), Pair(3, 0), Pair(4, 0), Pair(5, 1), Pair(6, 1)));
 }
 
 }  // namespace

@@ -56,6 +56,10 @@ Movement_Priority_Type_Keys priority_of(const std::string& protect) {
   return velmora::key_named(names, protect).value_or(PROTECTED);
 }
 
+int seconds_of(const Table_Row& row, const char* column, int value) {
+  return static_cast<int>(row.number(column, value, 0, Control_Plan::seconds_per_day));
+}
+
 class Signal_Reader {
  public:
   Signal_Reader(const io::Database& db, Network& network) : db_(db), network_(network) {}
@@ -66,7 +70,7 @@ class Signal_Reader {
 
  private:
   Intersection& node_of(const Table_Row& row, const odb::nullable<int>& signal) const;
-  Phase* make_phase(const io::timing_phase& times) const;
+  Phase* make_phase(const io::timing_phase& times, const Table_Row& row) const;
   const Link& link_leaving(const Intersection& node, int link_id, const Table_Row& row) const;
   void serve(Phase& phase, const io::phase_movement& entry, const Intersection& node, const Table_Row& row);
 
@@ -110,9 +114,10 @@ void Signal_Reader::read_timings() {
     for (Control_Plan* plan : node_of(row, record.signal).intersection_control->control_plans) {
       if (plan->cycle_index != record.timing) continue;
       if (!plan->phases.empty()) return;
-      for (const io::timing_phase& times : phases.of(record.timing_id)) plan->phases.push_back(make_phase(times));
+      for (const io::timing_phase& times : phases.of(record.timing_id)) plan->phases.push_back(make_phase(times, row));
       if (plan->phases.empty()) return;
-      plan->cycle_length = record.cycle;
+      plan->cycle_length = seconds_of(row, "cycle", record.cycle);
+      if (plan->cycle_length == 0) plan->cycle_length = std::max(plan->planned_cycle_length(), 1);
       plan->offset = record.offset;
     }
   });
@@ -144,12 +149,12 @@ Intersection& Signal_Reader::node_of(const Table_Row& row, const odb::nullable<i
   return row.find(nodes_by_signal_, "signal", *signal, "Signal");
 }
 
-Phase* Signal_Reader::make_phase(const io::timing_phase& times) const {
+Phase* Signal_Reader::make_phase(const io::timing_phase& times, const Table_Row& row) const {
   Phase* const phase = network_.make<Phase>();
-  phase->phase_green_time = phase->minimum_green_time = times.minimum;
-  phase->maximum_green_time = times.maximum;
-  phase->phase_yellow_time = times.yellow;
-  phase->phase_red_time = times.red;
+  phase->phase_green_time = phase->minimum_green_time = seconds_of(row, "value_minimum", times.minimum);
+  phase->maximum_green_time = seconds_of(row, "value_maximum", times.maximum);
+  phase->phase_yellow_time = seconds_of(row, "value_yellow", times.yellow);
+  phase->phase_red_time = seconds_of(row, "value_red", times.red);
   return phase;
 }
 

@@ -1,5 +1,7 @@
 #include "repository/hdf5/Data_Set.h"
 
+#include <zlib.h>
+
 #include <utility>
 
 #include "repository/hdf5/Calls.h"
@@ -12,6 +14,16 @@ std::uint64_t element_count(const Shape& shape) {
   for (const std::uint64_t extent : shape)
     if (__builtin_mul_overflow(count, extent, &count)) throw Error("the number of cells overflows");
   return count;
+}
+
+std::vector<unsigned char> pack_chunk(std::span<const float> cells, int deflate_level) {
+  uLongf size = compressBound(cells.size_bytes());
+  std::vector<unsigned char> packed(size);
+  const int result =
+      compress2(packed.data(), &size, reinterpret_cast<const Bytef*>(cells.data()), cells.size_bytes(), deflate_level);
+  if (result != Z_OK) throw Error(std::string("a chunk can't be compressed: ") + zError(result));
+  packed.resize(size);
+  return packed;
 }
 
 Data_Set::Data_Set(Handle handle) : Object(std::move(handle)) {
@@ -65,6 +77,11 @@ void Data_Set::write(const Shape& start, const Shape& extents, std::span<const T
   if (values.empty()) return;
   trusted_ = true;  // the index lags behind what is still in the cache
   call(H5Dwrite, id(), native_type(type_of<T>), memory_space_.id(), file_space_.id(), H5P_DEFAULT, values.data());
+}
+
+void Data_Set::write_packed_chunk(const Shape& start, std::span<const unsigned char> packed) {
+  if (!contains(start, Shape(shape_.size(), 1))) throw Error("the chunk lies outside the data set");
+  call(H5Dwrite_chunk, id(), H5P_DEFAULT, 0u, extents_of(start).data(), packed.size(), packed.data());
 }
 
 template void Data_Set::read(const Shape&, const Shape&, std::span<float>);

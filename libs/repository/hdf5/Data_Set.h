@@ -14,6 +14,9 @@ using Shape = std::vector<std::uint64_t>;
 // The product of the extents; an error if it overflows.
 std::uint64_t element_count(const Shape& shape);
 
+// A chunk as a compressed data set stores it. Unlike the rest of the library, any number of threads may call this.
+std::vector<unsigned char> pack_chunk(std::span<const float> cells, int deflate_level);
+
 // An open data set. Blocks are given by their first cell and their extents, and are stored row by row in memory.
 class Data_Set : public Object {
  public:
@@ -30,6 +33,9 @@ class Data_Set : public Object {
   void read(const Shape& start, const Shape& extents, std::span<T> values);
   template <Number T>
   void write(const Shape& start, const Shape& extents, std::span<const T> values);
+
+  // Stores what `pack_chunk` made of all cells of the chunk that begins at `start`.
+  void write_packed_chunk(const Shape& start, std::span<const unsigned char> packed);
 
  private:
   void read_shape();

@@ -7,8 +7,10 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "repository/HDF5_Read_Write.h"
+#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Turn_Movement.h"
 
 namespace Routing_Components {
@@ -110,6 +112,7 @@ std::vector<int> turn_ids(const Network& network) {
 }  // namespace
 
 std::uint32_t H5_Data_Array::bin(float time) const {
+  time += clock_at_start;
   if (!(time > static_cast<float>(start_time))) return 0;
   const std::uint32_t step = (static_cast<std::uint32_t>(std::min(time, 4e9f)) - start_time) / time_step;
   const std::uint32_t step_start = start_time + step * time_step;
@@ -137,6 +140,7 @@ H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result
   file.check_ids(turn_penalties, turns);
   H5_Data_Array history = file.checked_layout(turn_penalties, turns.size());
   history.values = file.values(turn_penalties);
+  if (velmora::world_can_run()) history.clock_at_start = the_scenario().start_time_in_seconds;
   return history;
 }
 

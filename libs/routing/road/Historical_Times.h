@@ -16,6 +16,7 @@ struct H5_Data_Array {
   std::uint32_t time_step = 1;
   std::uint32_t end_time = 1;
   std::vector<float> values;  // step after step
+  float clock_at_start = 0;   // the steps go by the clock, but a running world counts from its own start
 
   // The step of a time: the first before the start; from the end on the clock begins again at 0.
   std::uint32_t bin(float time) const;

@@ -1,6 +1,7 @@
 // What a signal or sign does during one period of the day. The network owns all of it.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -14,7 +15,7 @@ using Intersection_Components::Types::Intersection_Control_Type_Keys;
 
 enum Movement_Priority_Type_Keys : std::uint8_t { PROTECTED = 1, PERMITTED = 2, STOP_PERMIT = 3 };
 
-enum Approach_Type_Keys : std::uint8_t { MAJOR_APPROACH = 1 };
+enum Approach_Type_Keys : std::uint8_t { MAJOR_APPROACH = 1, MINOR_APPROACH = 2 };
 
 }  // namespace Intersection_Control_Components::Types
 
@@ -27,7 +28,7 @@ class Approach_Implementation<MasterType_IntegratedModel> final
  public:
   Link* inbound_link = nullptr;
   Types::Approach_Type_Keys approach_type = Types::MAJOR_APPROACH;
-  float green_cycle_ratio = 0;
+  float green_cycle_ratio = 0;  // each movement's share of green, summed over the phases
 };
 
 // A turn movement that has green in a phase.
@@ -39,10 +40,15 @@ class Phase_Movement_Implementation<MasterType_IntegratedModel> final
   Types::Movement_Priority_Type_Keys movement_priority_type = Types::PROTECTED;
 };
 
-// One step of a signal's cycle, with its planned times in seconds.
+// One step of a signal's cycle. Times are seconds.
 template <>
 class Phase_Implementation<MasterType_IntegratedModel> final : public velmora::Component<Phase, velmora::Data_Object> {
  public:
+  int end_time() const { return red_starting_time + phase_red_time; }
+
+  // How much of its green lies between two places in the cycle.
+  int green_between(int from, int to) const;
+
   int phase_number = 0;  // from 1; 0 for a phase that the Phasing table doesn't mention
   int minimum_green_time = 0;
   int maximum_green_time = 0;
@@ -50,6 +56,11 @@ class Phase_Implementation<MasterType_IntegratedModel> final : public velmora::C
   int phase_yellow_time = 0;
   int phase_red_time = 0;
   std::vector<Phase_Movement*> phase_movements;
+
+  // From the start of the cycle, once that is laid out.
+  int green_starting_time = 0;
+  int yellow_starting_time = 0;
+  int red_starting_time = 0;
 };
 
 template <>
@@ -61,16 +72,46 @@ class Control_Plan_Implementation<MasterType_IntegratedModel> final
   // Whether one of its phases serves the movement.
   bool covers(const Turn_Movement& movement) const;
 
+  // The seconds since it last started, at a time of day.
+  int time_since_start(int time_of_day) const;
+
+  // The seconds that its phases take by their planned times.
+  int planned_cycle_length() const;
+
+  // Lays out the phases and begins a first cycle, at the second `start` of the day.
+  void _calculate_green_yellow_red_starting_times_and_green_cycle_ratio(int start);
+
+  // Lets the seconds pass, through as many cycles as they take, until the time of day `until`.
+  void _advance_signal_control_cycle(int seconds, int until);
+
+  // Jumps to where so many seconds of the cycle remain, and returns by how much that puts off its end.
+  int jump_to_remaining(int seconds);
+
+  // Lengthens the green of a phase, or shortens it, and with it the cycle.
+  void stretch_green(std::size_t phase, int seconds);
+
+  // Where the last phase ends. Every cycle but the first, which takes `cycle_length`, is so long.
+  int end_of_last_phase() const { return phases.empty() ? 0 : phases.back()->end_time(); }
+  int position_in_cycle() const { return end_of_last_phase() - remaining_cycle_time; }
+
+  // The index of the phase in progress; 0 without phases.
+  int get_current_phase() const;
+
   Types::Intersection_Control_Type_Keys control_type = Intersection_Components::Types::NO_CONTROL;
   float starting_time = 0;  // seconds of the day
   float ending_time = seconds_per_day;
 
   // Signals only.
   int control_plan_index = 0;  // the number of its phasing plan
-  int cycle_index = 0;         // until its first cycle starts, the number of its timing plan
+  int cycle_index = 0;         // until its first cycle starts, the number of its timing plan; then that of the cycle
   int cycle_length = 0;        // seconds
   int offset = 0;              // seconds
   std::vector<Phase*> phases;
+
+  // The cycle in progress, which a pre-timed signal only keeps up while somebody looks.
+  int cycle_starting_time = 0;  // seconds of the day
+  int cycle_ending_time = 0;
+  int remaining_cycle_time = 0;  // at the start of the next simulation interval
 
   std::vector<Approach*> approaches;  // one for each inbound road; none without a signal or sign
 };

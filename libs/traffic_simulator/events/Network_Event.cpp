@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstddef>
 #include <iterator>
 #include <limits>
 #include <unordered_set>
@@ -12,7 +11,6 @@
 #include "core/World.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
@@ -26,23 +24,31 @@ bool nearly_equal(float a, float b) {
   return std::abs(a - b) < std::max(Limits::epsilon() * std::abs(a + b), Limits::min());
 }
 
+// For each location of the network, whether it is among these.
+std::vector<bool> marks_of(const std::vector<Activity_Location*>& locations, const Network& network) {
+  std::vector<bool> marks(network._activity_locations_container.size());
+  for (const Activity_Location* location : locations) marks[location->_internal_id] = true;
+  return marks;
+}
+
 }  // namespace
 
 void Network_Event::_Base_Initialize(const Network& network, const io::Event_Instance& row,
-                                     std::span<const int> link_ids) {
-  set_times(row);
+                                     std::span<const int> link_ids, float duration_factor) {
+  set_times(row, duration_factor);
   _notes = row.note;
   find_links(network, link_ids);
-  find_places(network);
+  find_zones(network);
   if (_end_time > _start_time)
     Load_Event(Incident_Conditional,
                Revision::raw(Time_To_Timestep(Seconds(_start_time)), velmora::sub_iteration::network_event_start));
 }
 
-void Network_Event::set_times(const io::Event_Instance& row) {
+void Network_Event::set_times(const io::Event_Instance& row, float duration_factor) {
   _start_time = static_cast<float>(row.start_time);
   if (nearly_equal(_start_time, Current_Time_t().value())) _start_time += 1;
   _end_time = row.end_time > 0 ? static_cast<float>(row.end_time) : End_Time_t().value();
+  if (_end_time > _start_time) _end_time = _start_time + (_end_time - _start_time) * duration_factor;
 }
 
 void Network_Event::find_links(const Network& network, std::span<const int> link_ids) {
@@ -53,31 +59,35 @@ void Network_Event::find_links(const Network& network, std::span<const int> link
   Log::info("INITIALIZE NETWORK EVENT:");
   for (const int id : link_ids)
     for (const int dir : {0, 1})
-      if (Link* link = network.get_link_ptr({id, dir}, /*allow_missing=*/true)) _affected_links.push_back(link);
+      if (Link* link = network.get_link_ptr({id, dir}, /*allow_missing=*/true)) listed_links_.push_back(link);
+  _affected_links = listed_links_;
 }
 
-void Network_Event::find_places(const Network& network) {
-  for (const Link* link : _affected_links)
-    std::ranges::copy(link->activity_locations, std::back_inserter(_affected_locations));
-
-  const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  std::vector<bool> is_affected(all.size());
-  std::size_t unaffected = all.size();
+void Network_Event::find_zones(const Network& network) {
+  const std::vector<Activity_Location*> affected = _affected_locations();
   std::unordered_set<const Zone*> zones;
-  for (const Activity_Location* location : _affected_locations) {
-    if (is_affected[location->_internal_id]) continue;
-    is_affected[location->_internal_id] = true;
-    --unaffected;
+  for (const Activity_Location* location : affected) {
     if (!zones.insert(location->_zone).second) continue;
     _affected_zones.push_back(location->_zone);
     Log::infoStream() << "Affected zone: " << location->_zone->_uuid;
   }
-  if (world_can_run())
-    std::ranges::copy_if(all, std::back_inserter(_unaffected_locations),
-                         [&](const Activity_Location* location) { return !is_affected[location->_internal_id]; });
+  Log::infoStream() << "Total Locations: " << network._activity_locations_container.size()
+                    << ", Affected Locations: " << affected.size()
+                    << ", Unaffected Locations: " << std::ranges::count(marks_of(affected, network), false);
+}
 
-  Log::infoStream() << "Total Locations: " << all.size() << ", Affected Locations: " << _affected_locations.size()
-                    << ", Unaffected Locations: " << unaffected;
+std::vector<Activity_Location*> Network_Event::_affected_locations() const {
+  std::vector<Activity_Location*> locations;
+  for (const Link* link : _affected_links) std::ranges::copy(link->activity_locations, std::back_inserter(locations));
+  return locations;
+}
+
+std::vector<Activity_Location*> Network_Event::_unaffected_locations(const Network& network) const {
+  const std::vector<bool> affected = marks_of(_affected_locations(), network);
+  std::vector<Activity_Location*> locations;
+  std::ranges::copy_if(network._activity_locations_container, std::back_inserter(locations),
+                       [&](const Activity_Location* location) { return !affected[location->_internal_id]; });
+  return locations;
 }
 
 void Network_Event::Incident_Conditional(Network_Event* event, Event_Response& response) {
@@ -85,9 +95,8 @@ void Network_Event::Incident_Conditional(Network_Event* event, Event_Response& r
   if (world.sub_iteration() > velmora::sub_iteration::network_event_end) return;
   const bool starts = world.sub_iteration() == velmora::sub_iteration::network_event_start;
 
-  // A shortened accident may end before it starts, and an earlier revision would take the whole world back.
   const auto after_the_run = static_cast<std::uint32_t>(world.num_iterations());
-  const std::uint32_t end = std::max(Time_To_Timestep(Seconds(event->_end_time)), world.iteration());
+  const std::uint32_t end = Time_To_Timestep(Seconds(event->_end_time));
   response.next_revision =
       Revision::raw(starts ? std::min(end, after_the_run) : after_the_run, velmora::sub_iteration::network_event_end);
   event->_active = starts;

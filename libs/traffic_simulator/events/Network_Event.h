@@ -21,15 +21,20 @@ class Network_Event : public velmora::Execution_Object {
   static constexpr int every_link = -1;
 
   // Takes its times and notes from the row, finds what it affects, and schedules its start unless it ends by then.
-  // A link id stands for both directions; one that the network doesn't have is passed over.
-  void _Base_Initialize(const Network& network, const velmora::io::Event_Instance& row, std::span<const int> link_ids);
+  // A link id stands for both directions; one that the network doesn't have is passed over. It lasts `duration_factor`
+  // times as long as the row says.
+  void _Base_Initialize(const Network& network, const velmora::io::Event_Instance& row, std::span<const int> link_ids,
+                        float duration_factor);
+
+  // A location once for each of its affected links, and those that have none. Either can be all of a region, so they
+  // are listed anew on each call.
+  std::vector<Activity_Location*> _affected_locations() const;
+  std::vector<Activity_Location*> _unaffected_locations(const Network& network) const;
 
   // Calls the links' callback for this kind of event, if there is one, for each affected link.
   virtual void _Notify_Subscribers() = 0;
 
-  std::vector<Link*> _affected_links;
-  std::vector<Activity_Location*> _affected_locations;    // once for each of its affected links
-  std::vector<Activity_Location*> _unaffected_locations;  // nearly all of a region, so only listed for a run
+  std::span<Link* const> _affected_links;
   std::vector<Zone*> _affected_zones;
   float _start_time = 0;  // seconds from the start of the run
   float _end_time = 0;
@@ -39,9 +44,11 @@ class Network_Event : public velmora::Execution_Object {
  private:
   static void Incident_Conditional(Network_Event* event, velmora::Event_Response& response);
 
-  void set_times(const velmora::io::Event_Instance& row);
+  void set_times(const velmora::io::Event_Instance& row, float duration_factor);
   void find_links(const Network& network, std::span<const int> link_ids);
-  void find_places(const Network& network);
+  void find_zones(const Network& network);
+
+  std::vector<Link*> listed_links_;  // empty for an event of the whole network
 };
 
 // The base of one kind of event, which has subscribers of its own.

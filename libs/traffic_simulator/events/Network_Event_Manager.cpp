@@ -28,10 +28,9 @@ struct Event_Details {
 template <class Kind>
 Network_Event* make_event(Network& network, const io::Event_Instance& row, const Event_Details& details) {
   Kind* const event = network.make<Kind>();
-  event->_Base_Initialize(network, row, details.link_ids);
-  // The factor scales the time of the end, not the duration, and has no say in whether the accident starts.
-  if constexpr (std::is_same_v<Kind, ::Accident_Network_Event>)
-    event->_end_time *= the_scenario().accident_event_duration_reduction;
+  const float duration_factor =
+      std::is_same_v<Kind, ::Accident_Network_Event> ? the_scenario().accident_event_duration_reduction : 1;
+  event->_Base_Initialize(network, row, details.link_ids, duration_factor);
 
   for (const io::Event_Variable& variable : details.variables) {
     try {

@@ -1,20 +1,25 @@
 #include "traffic_simulator/events/Simple_TMC.h"
 
+#include <cstdint>
+
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
+#include "core/World.h"
 #include "database_schema/its/Devices.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/events/Advisory_Devices.h"
+#include "traffic_simulator/events/Event_Kinds.h"
+#include "traffic_simulator/events/Network_Event_Manager.h"
 
 namespace {
 
 namespace io = velmora::io;
 
-// Nobody travels yet, so the centre has nobody to advise and asks for no further turn.
-void TMC_Conditional(Simple_TMC*, velmora::Event_Response&) {}
+constexpr std::uint32_t iterations_between_runs = 300;
 
 // A device isn't tied to a link, so only the number of rows matters.
 template <class Record, class Device>
@@ -35,3 +40,33 @@ void Simple_TMC::_Read_Database(Network& network) {
 }
 
 void Simple_TMC::_Initialize() { Load_Event(TMC_Conditional, 0, velmora::sub_iteration::traffic_management_center); }
+
+void Simple_TMC::TMC_Conditional(::Simple_TMC* center, velmora::Event_Response& response) {
+  response.next_revision = velmora::Revision::raw(velmora::World::Instance().iteration() + iterations_between_runs,
+                                                  velmora::sub_iteration::traffic_management_center);
+  std::vector<Network_Event*> active;
+  center->_network_event_manager->_Get_Network_Events(active);
+  center->_Load_New_Events(active);
+  center->_DecideOnEventsToBeDisplayed(active);
+}
+
+void Simple_TMC::_Load_New_Events(const std::vector<Network_Event*>& active) {
+  for (auto* radio : _advisory_radios) radio->_current_events = active;
+  for (auto* sign : _variable_word_signs) sign->_current_events = active;
+  for (auto* sign : _variable_speed_signs) sign->_current_events = active;
+}
+
+void Simple_TMC::_DecideOnEventsToBeDisplayed(const std::vector<Network_Event*>& active) {
+  std::vector<Network_Event*> weather = active;
+  std::erase_if(weather, [](const auto* event) { return event->_component_id != Weather_Network_Event::component_id; });
+  for (auto* radio : _advisory_radios) radio->_displayed_events = weather;
+  for (auto* sign : _variable_word_signs) sign->_displayed_events = active;
+}
+
+Traffic_Management_Center_Components::Types::WeakCC Simple_TMC::_Analyze_Sensors() const {
+  Types::Digraph graph;
+  for (const Traffic_Sensor* sensor : _traffic_sensors)
+    if (sensor->enabled)
+      graph.add_edge(sensor->link->upstream_intersection->uuid, sensor->link->downstream_intersection->uuid);
+  return Types::WeakCC(graph);
+}

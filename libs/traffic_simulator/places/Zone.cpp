@@ -10,6 +10,7 @@
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
 namespace {
@@ -85,6 +86,12 @@ const std::vector<Activity_Location*>& Zone::_School_Locations(SCHOOL_TYPE type)
 
 const std::vector<double>& Zone::_School_Location_Weights(SCHOOL_TYPE type) const {
   return _school_location_weights[index_of(type)];
+}
+
+void Zone::add_link_speed(const Link& link, int vehicles, float speed) {
+  const float vehicle_miles = velmora::meters_to_miles(static_cast<float>(vehicles) * link.length);
+  _speed_weight += vehicle_miles;
+  _speed_weighted_sum += velmora::to_mph(speed) * vehicle_miles;
 }
 
 void Zone::_update_zonal_avg_speed() {

@@ -38,6 +38,9 @@ class Zone_Implementation<MasterType_IntegratedModel> final
   const std::vector<Activity_Location*>& _School_Locations(SCHOOL_TYPE type) const;
   const std::vector<double>& _School_Location_Weights(SCHOOL_TYPE type) const;
 
+  // Counts the vehicles that one of its links held at the end of an assignment interval, at its speed in m/s.
+  void add_link_speed(const Link& link, int vehicles, float speed);
+
   // Closes an averaging period: `_avg_speed` becomes the speed weighted by vehicle miles, if there were any.
   void _update_zonal_avg_speed();
 
