@@ -11,7 +11,7 @@
 #include "network_reader/control/Operation.h"
 #include "repository/Random_Engine.h"
 #include "routing/Routable_Network.h"
-#include "routing/skims/Skim_Routing.h"
+#include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
@@ -171,7 +171,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   if (scenario_->use_network_events) Network_Event_Components::Implementations::subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();
-  Routing_Components::Implementations::schedule_skim_routers(*network_);
+  Network_Skimming_Components::Implementations::start_skim_updates(*network_);
   initialize_simulation(*network_);
   if (velmora::world_can_run()) EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
   if (velmora::world_can_run()) Transit_Vehicle_Trip_Components::Implementations::start_transit_service(*network_);

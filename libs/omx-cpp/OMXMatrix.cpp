@@ -52,7 +52,8 @@ std::string current_time_text() {
 std::string OMXMatrix::_tName(const std::string& table) { return table == ROOT ? table : "/data/" + table; }
 
 void OMXMatrix::createFile(int tables, int rows, int cols, const std::vector<std::string>& table_names,
-                           const std::string& file_name, const std::string& lookup_name, int deflate_level) {
+                           const std::string& file_name, const std::string& lookup_name, int deflate_level,
+                           float fill_value) {
   closeFile();
   file_name_ = file_name;
   rows_ = rows;
@@ -67,22 +68,23 @@ void OMXMatrix::createFile(int tables, int rows, int cols, const std::vector<std
   writeAttributeInt("SHAPE", std::array{rows, cols}, ROOT);
   for (const char* group : {"/data", "/lookup"})
     OR_FATAL(file().create_group(group, true), "OMX: Error creating group " << group << " in file " << file_name_);
-  init_tables(table_names, lookup_name, deflate_level);
+  init_tables(table_names, lookup_name, deflate_level, fill_value);
 }
 
 void OMXMatrix::init_tables(const std::vector<std::string>& table_names, const std::string& lookup_name,
-                            int deflate_level) {
-  const auto create = [&](const std::string& path, h5::Type type, const h5::Shape& shape, const h5::Shape& chunk) {
-    OR_FATAL(file().create_data_set(path, {type, shape, shape, chunk, deflate_level, true}).close(),
+                            int deflate_level, float fill_value) {
+  const auto create = [&](const std::string& path, h5::Type type, const h5::Shape& shape, const h5::Shape& chunk,
+                          float fill) {
+    OR_FATAL(file().create_data_set(path, {type, shape, shape, chunk, deflate_level, fill}).close(),
              "OMX: Error creating dataset " << path << " in file " << file_name_);
   };
   int index = 0;
   for (const std::string& name : table_names) {
-    create(_tName(name), h5::Type::float32, shape_of(rows_, cols_), shape_of(1, cols_));
+    create(_tName(name), h5::Type::float32, shape_of(rows_, cols_), shape_of(1, cols_), fill_value);
     table_index_[name] = ++index;
   }
   const h5::Shape one_for_each_row = {static_cast<std::uint64_t>(rows_)};
-  create(lookup_path(lookup_name), h5::Type::int32, one_for_each_row, one_for_each_row);
+  create(lookup_path(lookup_name), h5::Type::int32, one_for_each_row, one_for_each_row, 0);
   table_index_.emplace(lookup_name, ++index);
   created_lookup_ = lookup_name;
 }

@@ -23,9 +23,10 @@ class OMXMatrix {
   OMXMatrix& operator=(const OMXMatrix&) = delete;
   virtual ~OMXMatrix() = default;
 
-  // Creates or replaces a file whose tables and lookup hold zeros.
+  // Creates or replaces a file whose tables hold `fill_value`, and whose lookup zeros.
   void createFile(int tables, int rows, int cols, const std::vector<std::string>& table_names,
-                  const std::string& file_name, const std::string& lookup_name, int deflate_level);
+                  const std::string& file_name, const std::string& lookup_name, int deflate_level,
+                  float fill_value = 0);
 
   // Opens a file and learns its shape and tables. Write access is only asked for when something is written.
   void openFile(const std::filesystem::path& path);
@@ -69,7 +70,8 @@ class OMXMatrix {
  private:
   static std::string _tName(const std::string& table);
 
-  void init_tables(const std::vector<std::string>& table_names, const std::string& lookup_name, int deflate_level);
+  void init_tables(const std::vector<std::string>& table_names, const std::string& lookup_name, int deflate_level,
+                   float fill_value);
   void readShape();
   void readTableNames();
   void openAs(velmora::h5::File::Mode mode);

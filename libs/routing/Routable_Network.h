@@ -64,7 +64,8 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // This thread's labels for the edges of the road graphs.
   velmora::Search_State& road_labels() { return road_search_.state(); }
   // Those for trees over the multimodal graph, which has to exist. They are made on first use.
-  velmora::Search_State& tree_labels() { return multimodal_search().labels().state(); }
+  velmora::Multimodal_Labels& multimodal_labels() { return multimodal_search().labels(); }
+  velmora::Search_State& tree_labels() { return multimodal_labels().state(); }
 
  private:
   velmora::Multimodal_A_Star& multimodal_search();

@@ -89,8 +89,7 @@ Data_Set File::create_data_set(const std::string& path, const Layout& layout) {
   const Handle creation = acquire(H5Pcreate, H5P_DATASET_CREATE);
   call(H5Pset_chunk, creation.id(), rank, extents_of(chunk).data());
   call(H5Pset_deflate, creation.id(), static_cast<unsigned>(layout.deflate_level));
-  const std::uint64_t zero = 0;
-  if (layout.state_fill_value) call(H5Pset_fill_value, creation.id(), type, &zero);
+  if (layout.fill_value) call(H5Pset_fill_value, creation.id(), H5T_NATIVE_FLOAT, &*layout.fill_value);
 
   const Handle space =
       acquire(H5Screate_simple, rank, extents_of(layout.shape).data(), extents_of(layout.max_shape).data());

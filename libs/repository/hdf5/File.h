@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,14 +13,15 @@ namespace velmora::h5 {
 
 constexpr std::uint64_t unlimited = ~std::uint64_t{0};
 
-// How a new data set is stored. Cells that are never written read as zero.
+// How a new data set is stored.
 struct Layout {
   Type type;
   Shape shape;
   Shape max_shape;
   Shape chunk;  // made smaller where it would pass the library's limit
   int deflate_level;
-  bool state_fill_value = false;  // whether the zero is recorded in the file
+  std::optional<float> fill_value =
+      {};  // of cells never written; without one they read as zero, and the file says nothing
 };
 
 // An open HDF5 file, for one thread at a time. It stays open until it and all objects taken from it have gone.

@@ -47,7 +47,9 @@ void add_fares(std::span<Multimodal_Path_Element> path, Fare_Ledger& ledger) {
 Estimate::Kind kind_of_estimate(const Graph_Pool& graphs, const Multimodal_Query& query) {
   if (query.exhaustive) return Estimate::Kind::none;
   if (!Routable_Network::parameters()._multimodal_dijkstra) return Estimate::Kind::straight_line;
-  return graphs.tree_results._zone_heuristic_costs ? Estimate::Kind::tables : Estimate::Kind::lower_bound;
+  // The zone tables count on transit, and say nothing about a trip without.
+  const bool rides = Mode_Rules::for_routes(query.mode).lines != Mode_Rules::Lines::none;
+  return rides && graphs.tree_results._zone_heuristic_costs ? Estimate::Kind::tables : Estimate::Kind::lower_bound;
 }
 
 }  // namespace
@@ -65,6 +67,13 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
   if (origins_.empty() || destinations_.empty()) return path_;
 
   const Estimate::Kind kind = kind_of_estimate(graphs_, query);
+  search_with(kind, data);
+  // The zone tables are no lower bound: they may lead a search past the only route.
+  if (kind == Estimate::Kind::tables && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
+  return path_;
+}
+
+void Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) {
   const float cost_limit = data.cost_threshold;
   for (const float trial : trial_cost_limits) {
     if (kind == Estimate::Kind::lower_bound) data.cost_threshold = std::min(trial, cost_limit);
@@ -72,7 +81,6 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
     data.od_travel_time_estimate = time_by_car(data);
     if (search_within_limits(data) != Outcome::too_costly || data.cost_threshold >= cost_limit) break;
   }
-  return path_;
 }
 
 Routing_Data Multimodal_A_Star::data_for(const Routable_Agent& agent, const Multimodal_Query& query) const {

@@ -1,55 +1,67 @@
 #include "routing/skims/Skim_Routing.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 
+#include "core/Fatal_Error.h"
 #include "core/Sub_Iterations.h"
-#include "traffic_simulator/Network.h"
-#include "traffic_simulator/places/Ride_Hailing_Service.h"
-#include "traffic_simulator/skims/Network_Skimmer.h"
+#include "core/World.h"
+#include "repository/Random_Engine.h"
+#include "routing/Routable_Network.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/Activity_Location.h"
 
 namespace Routing_Components::Implementations {
 namespace {
 
-using Link_Codes = std::unordered_set<int>;
-using Network_Skimming_Components::Implementations::Skim_Locations;
+// The start of a period still shows the traffic of the one before.
+constexpr double skipped_share_of_period = 0.05;
 
-// A trip with ride-hailing ends on foot, or by car where an operator offers the last mile.
-Link_Codes ride_hailing_destinations(const Network& network, const Skim_Locations& locations) {
-  Link_Codes codes = locations._transit_walk_destination_links;
-  for (const int code : locations._transit_destination_links) {
-    const Link& link = *network.get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code));
-    if (TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability(link)) codes.insert(code);
-  }
-  return codes;
+double random_share_of_period(const Activity_Location& origin, float start) {
+  RNG_Components::Implementations::RandomEngine engine(origin._uuid, the_scenario().skim_seed,
+                                                       static_cast<std::uint64_t>(start));
+  return engine.get_rand() * (1 - skipped_share_of_period) + skipped_share_of_period;
+}
+
+std::optional<Skimmed_Drive> drive_to(const Link* link, const velmora::Road_Tree& tree) {
+  const auto entry = std::ranges::lower_bound(tree.entries, link->internal_id, {},
+                                              [](const auto& reached) { return reached.link->internal_id; });
+  if (entry == tree.entries.end() || entry->link != link) return std::nullopt;
+  return Skimmed_Drive{entry->time, entry->monetary_cost, entry->distance};
 }
 
 }  // namespace
 
-// A run doesn't recompute its skims yet, so nobody would read the tree.
-void Skim_Router::Compute_Route_Event_Controller(Skim_Router*, velmora::Event_Response&) {}
+float Skim_Router::departure_between(float start, float end) const {
+  const Scenario& scenario = the_scenario();
+  const double step = static_cast<double>(scenario.simulation_interval_length_in_second) *
+                      scenario.num_simulation_intervals_per_assignment_interval;
+  const double share = _skim_mode == Vehicle_Type_Keys::SOV ? random_share_of_period(*_origin, start) : 0.5;
+  return std::max(start, static_cast<float>(std::floor((start + (end - start) * share) / step) * step));
+}
 
-void schedule_skim_routers(Network& network) {
-  Network_Skimmer* const skimmer = network._skimming_faculty;
-  const Skim_Locations& locations = skimmer->_locations;
-  const Link_Codes* const with_ride_hailing = network.make<Link_Codes>(ride_hailing_destinations(network, locations));
-  const auto destinations = [&](Vehicle_Type_Keys mode) {
-    if (mode == Vehicle_Type_Keys::SOV) return &locations._skim_destination_links;
-    if (is_drive_from_transit(mode)) return &locations._transit_destination_links;
-    return is_tnc_and_transit(mode) ? with_ride_hailing : &locations._transit_walk_destination_links;
-  };
+void Skim_Router::Compute_Route_Event_Controller(Skim_Router* router, velmora::Event_Response&) {
+  if (velmora::World::Instance().sub_iteration() != velmora::sub_iteration::skim_tree)
+    THROW_FATAL_ERROR("Should never reach here in routing conditional!");
+  router->_Compute_Tree();
+}
 
-  for (const auto& [mode, origin, departure] : skimmer->_Allocate_Skim_Trees()) {
-    Skim_Router* const router = mode == Vehicle_Type_Keys::SOV ? static_cast<Skim_Router*>(network.make<Skim_Routing>())
-                                                               : network.make<Multimodal_Skim_Routing>();
-    router->_skimmer = skimmer;
-    router->_origin = origin;
-    router->_skim_mode = mode;
-    router->_destination_links = destinations(mode);
-    router->_departure_time = departure;
-    router->Load_Event(&Skim_Router::Compute_Route_Event_Controller,
-                       velmora::Revision::raw(velmora::Time_To_Timestep(velmora::Seconds(departure)),
-                                              velmora::sub_iteration::skim_tree));
-  }
+Routable_Network& Skim_Router::checked_network() const {
+  _Standard_Routing_Input_Sanity_Checks();
+  if (!_origin) THROW_FATAL_ERROR("Origin is undefined.");
+  return routable_network();
+}
+
+void Skim_Routing::_Compute_Tree() {
+  Routable_Network& network = checked_network();
+  const velmora::Road_Tree tree = network._compute_static_network_tree(
+      {.origins = _origin->_origin_links(), .targets = &locations_._skim_destination_links});
+  drives_.clear();
+  drives_.reserve(locations_._skim_origins.size());
+  for (const Activity_Location* destination : locations_._skim_origins)
+    drives_.push_back(drive_to(destination->_destination_links().front(), tree));
 }
 
 }  // namespace Routing_Components::Implementations

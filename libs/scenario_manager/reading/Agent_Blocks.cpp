@@ -34,7 +34,8 @@ void set_objects_per_block_of_agents(int people_hint) {
     expect<QUELTA_At_Home_Activity_Plan>(people * 2);
     expect<QUELTA_Routine_Activity_Plan, Routing_Request, Person, Person_Mover>(people);
   }
-  expect<TNC_Strategy_Worker, Skim_Table_Updater, Truck_Tour_Generation, ALNS>(1);
+  expect<TNC_Strategy_Worker, Skim_Table_Updater, Skim_Routing, Multimodal_Skim_Routing, Truck_Tour_Generation, ALNS>(
+      1);
 }
 
 }  // namespace Scenario_Components

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -8,27 +9,11 @@
 #include "core/Allocation.h"
 #include "core/Model.h"
 #include "traffic_simulator/skims/LOS_Value.h"
-#include "traffic_simulator/skims/Skim_Locations.h"
 #include "traffic_simulator/skims/Skim_Table.h"
 
 namespace Network_Skimming_Components::Implementations {
 
-// A tree of routes from one location, from which a period's skims are computed.
-struct Skim_Tree {
-  Vehicle_Type_Keys mode;
-  Activity_Location* origin;
-  float departure;  // seconds
-};
-
-// Refills a share of a table's origins; there is one for each worker thread.
-template <>
-class Skim_Table_Updater_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Skim_Table_Updater, velmora::Execution_Object> {
- public:
-  explicit Skim_Table_Updater_Implementation(int partition) : _partition(partition) {}
-
-  const int _partition;
-};
+class Skim_Update_Cycle;
 
 // Travel times and costs between zones, by time of day. Any thread may look them up. Times are seconds after the start
 // of the day, and wrap at midnight. A null location or zone is fatal.
@@ -39,11 +24,11 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
   // The network and its scenario have to outlive the skimmer.
   explicit Basic_Network_Skimming_Implementation(const Network& network) : network_(network) {}
 
-  // Sets up a table for each period, read from the scenario's files as the two switches say, and schedules the first
-  // update. What the updates need is made only in a world with workers.
+  // Sets up a table for each period, read from the scenario's files as the two switches say.
   void _Initialize();
 
-  // The table of the period that holds `time`. With `inclusive`, a period holds its end rather than its start.
+  // The table of the period that holds `time`. With `inclusive`, a period holds its end rather than its start. The
+  // times of a period that has been released fall to the earliest one that is left. Valid until the iteration ends.
   const Skim_Table& _GetSkimTableForTime(float time, bool inclusive) const;
 
   static std::int32_t Get_Zone_IDX(const Activity_Location* location);
@@ -71,33 +56,30 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
   void _Get_Locations_Within_Range(std::vector<Zone*>& zones, const Activity_Location* origin, float time, float low,
                                    float high, Vehicle_Type_Keys mode, bool ascending) const;
 
-  // When the period whose update comes next ends, in seconds.
-  float _update_increment() const { return period_end(_update_index); }
+  // In seconds.
+  float period_start(std::size_t index) const { return index == 0 ? 0 : period_end(index - 1); }
+  float period_end(std::size_t index) const;
 
-  // The trees that this period needs. Those by road leave at random times, which depend only on the seed, the location
-  // and the period; those by transit in the middle of the period.
-  std::vector<Skim_Tree> _Allocate_Skim_Trees() const;
+  // Releases the earliest table unless it is the only one. Fatal before the last iteration of its period.
+  void _Free_Skim_Table();
+  // For a later iteration than that of their release, when no thread reads them any more.
+  void delete_released_tables();
 
   bool _read_skims = false;
   bool _read_transit_skims = false;
+  bool _write_skims = false;
 
-  std::vector<float> _update_intervals;  // the periods' ends, in minutes
-  std::size_t _update_index = 0;
-  std::vector<velmora::Owned<Skim_Table>> _skim_tables;
-  Skim_Locations _locations;
-  std::vector<velmora::Owned<Skim_Table_Updater>> _updaters;
+  std::vector<float> _update_intervals;                  // the periods' ends, in minutes
+  std::vector<velmora::Owned<Skim_Table>> _skim_tables;  // by period; null once deleted
+  Skim_Update_Cycle* _update_cycle = nullptr;            // what the skimmer's event drives, in a world with workers
 
  private:
-  static void Skim_Table_Update_Conditional(Network_Skimmer* skimmer, velmora::Event_Response& response);
-
-  void _Initialize_Skims();
   void read_tables();
-  void create_tables(std::size_t count);
-  float period_start(std::size_t index) const { return index == 0 ? 0 : period_end(index - 1); }
-  float period_end(std::size_t index) const;
+  void create_tables();
   float seconds_between(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode, float time) const;
 
   const Network& network_;
+  std::atomic<std::size_t> first_table_ = 0;  // those before it are released
 };
 
 }  // namespace Network_Skimming_Components::Implementations

@@ -29,10 +29,10 @@ void check_columns_and_zones(OMXMatrix& file, const std::filesystem::path& path,
 }
 
 std::vector<float> read_period_ends(OMXMatrix& file, const std::filesystem::path& path) {
-  const int count = file.getAttributeInt("interval_count", 1, OMXMatrix::ROOT).front();
+  const int count = file.getAttributeInt(_count_attribute, 1, OMXMatrix::ROOT).front();
   if (count < 0) THROW_FATAL_ERROR("Skim file " << path << " has " << count << " in \"interval_count\".");
   if (count == 0) return {};
-  std::vector<float> ends = file.getAttributeFloat("update_intervals", count, OMXMatrix::ROOT);
+  std::vector<float> ends = file.getAttributeFloat(_intervals_attribute, count, OMXMatrix::ROOT);
   check_period_ends(ends, "\"update_intervals\" of " + path.string());
   return ends;
 }

@@ -15,27 +15,16 @@ namespace {
 
 using Locations = std::vector<Activity_Location*>;
 
-bool is_valid(const Activity_Location* location) {
-  using enum Activity_Location_Components::Types::LAND_USE;
-  const std::span roads = location->_origin_links();
-  return !roads.empty() && !roads.front()->outbound_turn_movements.empty() && location->_land_use != NONE &&
-         location->_land_use != TRANSIT_STOP;
-}
-
 Locations draw_locations(const Zone& zone, std::int64_t wanted, std::uint64_t seed) {
   RNG_Components::Implementations::RandomEngine engine(zone._uuid, seed, 1);
   Locations left = zone._activity_locations;
   Locations chosen;
   while (std::ssize(chosen) < wanted && !left.empty()) {
     const auto drawn = left.begin() + static_cast<std::ptrdiff_t>(engine.get_rand() * static_cast<double>(left.size()));
-    if (is_valid(*drawn)) chosen.push_back(*drawn);
+    if (is_valid_for_skims(*drawn)) chosen.push_back(*drawn);
     left.erase(drawn);
   }
   return chosen;
-}
-
-void insert_first(std::span<Link* const> links, std::unordered_set<int>& codes) {
-  if (!links.empty()) codes.insert(links.front()->uuid);
 }
 
 void report_empty(const Zone& zone, const char* travel) {
@@ -46,19 +35,22 @@ void report_empty(const Zone& zone, const char* travel) {
 
 }  // namespace
 
+bool is_valid_for_skims(const Activity_Location* location) {
+  using enum Activity_Location_Components::Types::LAND_USE;
+  const std::span roads = location->_origin_links();
+  return !roads.empty() && !roads.front()->outbound_turn_movements.empty() && location->_land_use != NONE &&
+         location->_land_use != TRANSIT_STOP;
+}
+
 Skim_Locations::Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zone, std::uint64_t seed) {
   for (const Zone* zone : zones) {
     Locations valid;
-    std::ranges::copy_if(zone->_activity_locations, std::back_inserter(valid), is_valid);
+    std::ranges::copy_if(zone->_activity_locations, std::back_inserter(valid), is_valid_for_skims);
     if (valid.empty())
       report_empty(*zone, "multimodal");
     else
       _transit_origins.push_back(valid.front());
-    for (Activity_Location* location : valid) {
-      _transit_destinations.push_back(location);
-      insert_first(location->_destination_links(), _transit_destination_links);
-      insert_first(location->_destination_walk_links(), _transit_walk_destination_links);
-    }
+    _transit_destinations.insert(_transit_destinations.end(), valid.begin(), valid.end());
     _zone_transit_destination_count.push_back(static_cast<std::int32_t>(valid.size()));
 
     const Locations chosen =
@@ -66,7 +58,7 @@ Skim_Locations::Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zo
     if (chosen.empty()) report_empty(*zone, "driving");
     for (Activity_Location* location : chosen) {
       _skim_origins.push_back(location);
-      insert_first(location->_destination_links(), _skim_destination_links);
+      _skim_destination_links.insert(location->_destination_links().front()->uuid);
     }
     _zone_skim_origin_count.push_back(static_cast<std::int32_t>(chosen.size()));
   }

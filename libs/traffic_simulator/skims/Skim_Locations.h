@@ -9,8 +9,10 @@
 
 namespace Network_Skimming_Components::Implementations {
 
-// The locations that stand for their zones when skims are computed. Only valid ones count: those that a car can leave,
-// and whose land use is neither NONE nor TRANSIT_STOP.
+// Whether a car can leave the location, and its land use is neither NONE nor TRANSIT_STOP.
+bool is_valid_for_skims(const Activity_Location* location);
+
+// The valid locations that stand for their zones when skims are computed, zone by zone.
 struct Skim_Locations {
   Skim_Locations() = default;
 
@@ -24,8 +26,6 @@ struct Skim_Locations {
   // By transit, trips lead from the first valid location of each zone to all valid ones.
   std::vector<Activity_Location*> _transit_origins;
   std::vector<Activity_Location*> _transit_destinations;
-  std::unordered_set<int> _transit_destination_links;
-  std::unordered_set<int> _transit_walk_destination_links;
 
   // By zone index.
   std::vector<std::int32_t> _zone_skim_origin_count;

@@ -39,7 +39,7 @@ Vehicle_Type_Keys way_back_if(bool asked, Vehicle_Type_Keys mode) {
 
 const Skim_Table& Network_Skimmer::_GetSkimTableForTime(float time, bool inclusive) const {
   const float time_of_day = std::trunc(std::fmod(time, seconds_per_day));
-  for (const auto& table : _skim_tables)
+  for (const auto& table : std::span(_skim_tables).subspan(first_table_))
     if (inclusive ? table->_end_time >= time_of_day : table->_end_time > time_of_day) return *table;
   THROW_FATAL_ERROR("GetSkimTableForTime failure:  time=(" << time << "," << time_of_day << ")");
 }

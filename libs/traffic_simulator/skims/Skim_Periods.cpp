@@ -1,7 +1,6 @@
 #include "traffic_simulator/skims/Skim_Periods.h"
 
 #include <cstddef>
-#include <limits>
 
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
@@ -11,10 +10,6 @@ namespace {
 
 constexpr int minutes_per_day = 1440;
 constexpr float latest_end = 365 * minutes_per_day;
-
-bool is_before_midnight(float minutes) {
-  return minutes_per_day - minutes >= (minutes + minutes_per_day) * std::numeric_limits<float>::epsilon();
-}
 
 }  // namespace
 
@@ -30,7 +25,7 @@ std::vector<float> period_ends_of(const Scenario& scenario) {
     if (length <= 0) THROW_FATAL_ERROR("\"skim_interval_length_minutes\" has to be above 0, not " << length << '.');
     for (int end = length; end < minutes_per_day; end += length) ends.push_back(static_cast<float>(end));
   }
-  if (ends.empty() || is_before_midnight(ends.back())) ends.push_back(minutes_per_day);
+  if (ends.empty() || whole_minutes(ends.back()) < minutes_per_day) ends.push_back(minutes_per_day);
   return ends;
 }
 
@@ -38,9 +33,9 @@ void check_period_ends(const std::vector<float>& ends, std::string_view source) 
   for (std::size_t i = 0; i < ends.size(); ++i) {
     if (!(ends[i] >= 0 && ends[i] <= latest_end))
       THROW_FATAL_ERROR(source << ": a skim period can't end at minute " << ends[i] << '.');
-    if (i > 0 && ends[i] <= ends[i - 1])
+    if (i > 0 && whole_minutes(ends[i]) <= whole_minutes(ends[i - 1]))
       THROW_FATAL_ERROR(source << ": the ends of the skim periods have to increase, but " << ends[i] << " follows "
-                               << ends[i - 1] << '.');
+                               << ends[i - 1] << ". They count in whole minutes.");
   }
 }
 

@@ -1,6 +1,7 @@
 // The periods into which skims divide the day, each given by its end in minutes after midnight.
 #pragma once
 
+#include <cmath>
 #include <string_view>
 #include <vector>
 
@@ -10,11 +11,18 @@ namespace Network_Skimming_Components::Implementations {
 
 inline constexpr float seconds_per_day = 86400;
 
+// The attributes of a skim file that list its periods.
+inline constexpr const char* _count_attribute = "interval_count";
+inline constexpr const char* _intervals_attribute = "update_intervals";
+
+// The minute at which a period ends in the schedule and in the names of its matrices.
+inline int whole_minutes(float period_end) { return static_cast<int>(std::lround(period_end)); }
+
 // The periods that the scenario lists, or those of its interval length; the last lasts at least until midnight.
 // Empty when the scenario takes them from a skim file.
 std::vector<float> period_ends_of(const Scenario& scenario);
 
-// Fatal, naming `source`, unless the ends are times that increase.
+// Fatal, naming `source`, unless the ends are times that increase in whole minutes.
 void check_period_ends(const std::vector<float>& ends, std::string_view source);
 
 }  // namespace Network_Skimming_Components::Implementations

@@ -8,7 +8,9 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
+#include "traffic_simulator/skims/Skim_File_Writer.h"
 
+using Network_Skimming_Components::Implementations::_Setup_Write_LOS;
 using velmora::Log;
 
 namespace {
@@ -48,6 +50,6 @@ void InitializeSkimmer() {
   skimmer->_Initialize();
   network._skimming_faculty = skimmer;
 
-  if (scenario.write_skim_tables)
-    Log::warn("\"write_skim_tables\" is set, but a run doesn't compute skims yet: no skim files are written.");
+  skimmer->_write_skims = scenario.write_skim_tables;
+  if (skimmer->_write_skims) _Setup_Write_LOS(network._zones_by_index, skimmer->_update_intervals);
 }

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "routing/skims/Skim_Routing.h"
+#include "traffic_simulator/skims/LOS_Value.h"
+
+namespace Routing_Components::Implementations {
+
+// The trips of one tree to the locations of one zone, added up.
+struct Transit_Sums {
+  std::int32_t zone;  // its index
+  std::int32_t count;
+  Network_Skimming_Components::Implementations::Transit_LOS sums;  // times in minutes
+};
+
+// The tree of one transit mode, from all valid locations of the origin's zone at once. Only trips count that are mostly
+// by transit and take less than half a day.
+template <>
+class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Multimodal_Skim_Routing, Skim_Router> {
+ public:
+  Multimodal_Skim_Routing_Implementation(const Skim_Locations& locations, const Activity_Location* origin,
+                                         Vehicle_Type_Keys mode)
+      : Velmora_Component(locations, origin, mode) {}
+
+  // Fatal without "multimodal_routing".
+  void _Compute_Tree() override;
+
+  // Hands over the sums of the latest tree, for the zones that it reached.
+  std::vector<Transit_Sums> take_sums() { return std::exchange(sums_, {}); }
+
+ private:
+  std::vector<Transit_Sums> sums_;
+};
+
+// Whether trees of the mode can find any trip in the global network, which has to be multimodal: there is a line to
+// board, and for ride-hailing an operator who offers the first or last mile.
+bool is_worth_skimming(Vehicle_Type_Keys mode);
+
+}  // namespace Routing_Components::Implementations

@@ -1,0 +1,177 @@
+#include "routing/skims/Skim_Update_Cycle.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
+#include "routing/Routable_Network.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/skims/Network_Skimmer.h"
+#include "traffic_simulator/skims/Skim_File_Writer.h"
+#include "traffic_simulator/skims/Zone_Accessibility.h"
+
+namespace Network_Skimming_Components::Implementations {
+namespace {
+
+using Routing_Components::Implementations::is_worth_skimming;
+using Routing_Components::Implementations::Skim_Router;
+using velmora::Log;
+using velmora::Revision;
+using velmora::World;
+namespace step = velmora::sub_iteration;
+
+std::uint32_t now() { return World::Instance().iteration(); }
+std::uint32_t iteration_of(float seconds) { return velmora::Time_To_Timestep(velmora::Seconds(seconds)); }
+
+void summarise_zones(const Network_Skimmer& skimmer) {
+  const auto& parameters = Routable_Network::parameters();
+  _Update_Zone_Accessibilities(skimmer, the_network()._zones_by_index, {parameters.walkThreshold, parameters.walkSpeed},
+                               {parameters.bikeThreshold, parameters.bikeSpeed});
+}
+
+void write_error_file(const std::string& errors) {
+  const std::filesystem::path path = Log::get_output_folder() / "skimming_errors.log";
+  std::ofstream file(path);
+  if (!file) Log::error("file '" + path.string() + "' could not be opened");
+  file << errors << '\t';
+}
+
+}  // namespace
+
+Skim_Update_Cycle::Skim_Update_Cycle(Network_Skimmer& skimmer) : skimmer_(skimmer) {
+  _Allocate_Skim_Trees();
+  const int workers = World::Instance().num_threads();
+  for (int partition = 0; partition < workers; ++partition)
+    _updaters.push_back(velmora::Make_Owned<Skim_Table_Updater>(trees_, partition, workers));
+  skimmer._update_cycle = this;
+  skimmer.Load_Event(&Skim_Table_Update_Conditional, Revision::raw(0, step::skim_period_start));
+}
+
+void Skim_Update_Cycle::_Allocate_Skim_Trees() {
+  const Scenario& scenario = the_scenario();
+  const std::vector<Zone*>& zones = the_network()._zones_by_index;
+  auto& [locations, routers, with_transit] = trees_;
+  locations = Skim_Locations(zones, scenario.skim_nodes_per_zone, scenario.skim_seed);
+  routers.resize(zones.size());
+  with_transit = scenario.multimodal_routing && scenario.generate_transit_skims;
+
+  for (const Activity_Location* origin : locations._skim_origins)
+    routers[origin->_zone->_internal_id]._skim_routers.push_back(velmora::Make_Owned<Skim_Routing>(locations, origin));
+  if (!with_transit) return;
+  for (const Activity_Location* origin : locations._transit_origins)
+    for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
+      routers[origin->_zone->_internal_id]._transit_skim_routers.push_back(
+          velmora::Make_Owned<Multimodal_Skim_Routing>(locations, origin, mode));
+}
+
+void Skim_Update_Cycle::Skim_Table_Update_Conditional(Network_Skimmer* skimmer, velmora::Event_Response& response) {
+  Skim_Update_Cycle& cycle = *skimmer->_update_cycle;
+  switch (World::Instance().sub_iteration()) {
+    case step::skim_period_start:
+      response.next_revision = cycle.start_period();
+      break;
+    case step::skim_update:
+      response.next_revision = cycle.dispatch_updaters();
+      break;
+    case step::skim_update_end:
+      response.next_revision = cycle.finish_update();
+      break;
+    default:
+      THROW_FATAL_ERROR("Scheduler should not arrive here for global_network skimmer.");
+  }
+}
+
+// A period that ends after the run is not measured. One that is too short for an iteration of its own takes this one.
+Revision Skim_Update_Cycle::start_period() {
+  replaced_rows_.reset();
+  skimmer_.delete_released_tables();
+  if (_update_index == skimmer_._update_intervals.size()) return velmora::__revision_omega;
+
+  const std::uint32_t last_iteration = std::max(iteration_of(skimmer_.period_end(_update_index)), now() + 1) - 1;
+  if (last_iteration >= static_cast<std::uint32_t>(World::Instance().num_iterations()))
+    return velmora::__revision_omega;
+  schedule_trees(last_iteration);
+  return Revision::raw(last_iteration, step::skim_update);
+}
+
+void Skim_Update_Cycle::schedule_trees(std::uint32_t last_iteration) {
+  const auto schedule = [&](Skim_Router& router) {
+    router._departure_time =
+        router.departure_between(skimmer_.period_start(_update_index), skimmer_.period_end(_update_index));
+    const std::uint32_t iteration = std::clamp(iteration_of(router._departure_time), now(), last_iteration);
+    router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
+  };
+  std::array<bool, skimmed_transit_modes.size()> worthwhile = {};
+  if (trees_.with_transit) std::ranges::transform(skimmed_transit_modes, worthwhile.begin(), is_worth_skimming);
+
+  for (const Zone_Routers& zone : trees_.routers) {
+    for (const auto& router : zone._skim_routers) schedule(*router);
+    for (const auto& router : zone._transit_skim_routers)
+      if (worthwhile[transit_slot(router->_skim_mode)]) schedule(*router);
+  }
+}
+
+Revision Skim_Update_Cycle::dispatch_updaters() {
+  Log::notice(" ========== Updating Network Skims:");
+  new_rows_ = std::make_shared<Skim_Rows>(trees_.routers.size());
+  for (const auto& updater : _updaters) updater->dispatch(*skimmer_._skim_tables[_update_index], *new_rows_);
+  return Revision::raw(now(), step::skim_update_end);
+}
+
+Revision Skim_Update_Cycle::finish_update() {
+  const auto start = std::chrono::steady_clock::now();
+  report_unreachable_pairs();
+  put_rows_in_place();
+  if (now() == 0) summarise_zones(skimmer_);
+  if (skimmer_._write_skims)
+    _Write_LOS(*skimmer_._skim_tables[_update_index], static_cast<int>(trees_.routers.size()),
+               skimmer_._update_intervals[_update_index]);
+  skimmer_._Free_Skim_Table();
+  const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
+  Log::notice("Network Skimming run-time: " + std::to_string(elapsed.count()));
+
+  ++_update_index;
+  return Revision::raw(now() + 1, step::skim_period_start);
+}
+
+// Where the rows serve later periods too, no table had any before.
+void Skim_Update_Cycle::put_rows_in_place() {
+  const auto& tables = skimmer_._skim_tables;
+  const std::size_t end = now() == 0 && !skimmer_._read_skims ? tables.size() : _update_index + 1;
+  for (std::size_t period = _update_index; period < end; ++period) {
+    Log::infoStream() << "Updating skim starting at iteration: " << tables[period]->_start_time << " s";
+    replaced_rows_ = tables[period]->fill(new_rows_);
+  }
+  new_rows_.reset();
+}
+
+void Skim_Update_Cycle::report_unreachable_pairs() const {
+  std::string errors;
+  for (const auto& updater : _updaters) errors += updater->errors();
+  if (errors.empty()) return;
+  write_error_file(errors);
+  Log::warn("skimming issues found. check 'log/skimming_errors.log' file for more information.");
+
+  if (_update_index > 0 || skimmer_._update_intervals.size() == 1) return;
+  Log::error("Excessive travel times found in initial skim period indicates connectivity issues.");
+  THROW_FATAL_ERROR("SKIMM ERRORS FOUND.");
+}
+
+void start_skim_updates(Network& network) {
+  Network_Skimmer& skimmer = *network._skimming_faculty;
+  if (velmora::world_can_run()) network.make<Skim_Update_Cycle>(skimmer);
+  if (velmora::world_can_run() || the_scenario().result_db) summarise_zones(skimmer);
+}
+
+}  // namespace Network_Skimming_Components::Implementations

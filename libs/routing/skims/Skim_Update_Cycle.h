@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/Allocation.h"
+#include "core/Model.h"
+#include "routing/skims/Skim_Table_Updater.h"
+#include "traffic_simulator/skims/Skim_Row.h"
+
+namespace Network_Skimming_Components::Implementations {
+
+// Measures the skims of a running world, period by period, on the skimmer's event. Trees grow during a period. In its
+// last iteration the updaters turn them into rows, which take the table's place at once; the table is written for the
+// next run, and released unless it is the last. Travellers may read skims all the while.
+//
+// A first period that ends at 0 is measured at iteration 0. In a run that reads no skims it fills every table.
+class Skim_Update_Cycle {
+ public:
+  // Makes the routers and updaters, and schedules the skimmer. It has to live as long as the world runs.
+  explicit Skim_Update_Cycle(Network_Skimmer& skimmer);
+
+  static void Skim_Table_Update_Conditional(Network_Skimmer* skimmer, velmora::Event_Response& response);
+
+ private:
+  void _Allocate_Skim_Trees();
+
+  // The three steps of a period; each returns when the next is due.
+  velmora::Revision start_period();
+  velmora::Revision dispatch_updaters();
+  velmora::Revision finish_update();
+
+  void schedule_trees(std::uint32_t last_iteration);
+  void put_rows_in_place();
+  void report_unreachable_pairs() const;
+
+  Network_Skimmer& skimmer_;
+  Skim_Trees trees_;
+  std::vector<velmora::Owned<Skim_Table_Updater>> _updaters;
+  std::size_t _update_index = 0;  // the period that is being measured
+  std::shared_ptr<Skim_Rows> new_rows_;
+  std::shared_ptr<const Skim_Rows> replaced_rows_;  // kept for their readers until the next iteration
+};
+
+// Once the network has its skimmer: gives the zones the summary of the skims, for travellers and for the result
+// database, and has a world with workers update the skims. A host that only asks for routes gets neither.
+void start_skim_updates(Network& network);
+
+}  // namespace Network_Skimming_Components::Implementations
