@@ -11,6 +11,9 @@ City city_with_a_day(int size) {
   city.scenario["output_directory"] = R"("results")";
   city.scenario["write_demand_to_database"] = "true";
   city.scenario["seed"] = city.scenario["skim_seed"] = "1";
+  // A new city has no skims to read: the period that ends at 0 gives its first day some.
+  city.scenario["skim_interval_endpoint_minutes"] = "[0, 360, 540, 900, 1140, 1440]";
+  city.scenario["write_skim_tables"] = "true";
   add_transit(city);
   add_charging(city);
   return city;

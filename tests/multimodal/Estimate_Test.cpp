@@ -108,13 +108,32 @@ TEST(Multimodal_Estimate, ComesFromTheZoneTablesWhereTheyAreFilled) {
   const velmora::Candidate origin = {&link_of(walkway(grid.east_street(0, 0))), 100};
   const velmora::Candidate destination = {&link_of(walkway(grid.east_street(2, 0))), 100};
   const auto first_estimate = [&] {
-    return routing._compute_multimodal_network_path({}, {{&origin, 1}, {&destination, 1}, Mode::WALK})
+    return routing._compute_multimodal_network_path({}, {{&origin, 1}, {&destination, 1}, Mode::BUS})
         .elements.at(0)
         .est_cost;
   };
   EXPECT_NEAR(first_estimate(), 3 * (144 + 72), 2);
   tables.fill(0, [](std::span<float> costs) { std::ranges::fill(costs, 123.0f); });
   EXPECT_EQ(first_estimate(), 123);
+}
+
+// Tables that make every detour look free use up the scan limit.
+TEST(Multimodal_Estimate, FromTheZoneTablesNeverCostsTheRoute) {
+  const Grid grid = {.size = 48, .uneven = true};
+  City city = city_with_transit(grid, morning_lines());
+  city.routing_model = {{"scanThreshold", "600"}};
+  const Loaded_City loaded(city);
+  const auto cost = [&] {
+    return ask(compute_multimodal_route, grid.location(1, 1), grid.location(46, 45), eight, QUENDAR_BUS).cost;
+  };
+  const float expected = cost();
+  Graph_Pool& graphs = loaded.network()._routable_networks.front()->_graph_pool();
+  const std::vector<Zone*>& zones = loaded.network()._zones_by_index;
+  auto& tables =
+      graphs.tree_results._zone_heuristic_costs.emplace(zones.size(), graphs.multimodal_graph->links().edge_count());
+  for (const Zone* zone : zones)
+    tables.fill(zone->_internal_id, [](std::span<float> costs) { std::ranges::fill(costs, 0.0f); });
+  EXPECT_EQ(cost(), expected);
 }
 
 }  // namespace

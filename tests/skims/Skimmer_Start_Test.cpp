@@ -3,8 +3,8 @@
 
 #include <set>
 
-#include "city/Transit.h"
 #include "loaded_city/Loaded_City.h"
+#include "routing/skims/Multimodal_Skim_Routing.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -47,6 +47,7 @@ TEST(SkimmerStart, DividesTheDayIntoPeriods) {
 TEST(SkimmerStart, RefusesPeriodsThatMakeNoSense) {
   EXPECT_FATAL(Loaded_City{city_with(length, "0")}, length);
   EXPECT_FATAL(Loaded_City{city_with(endpoints, "[900, 420]")}, "have to increase, but 420 follows 900");
+  EXPECT_FATAL(Loaded_City{city_with(endpoints, "[60, 60.4]")}, "whole minutes");
   City city;
   city.scenario.erase(length);
   EXPECT_FATAL(Loaded_City{city}, "No network skimming properties specified");
@@ -69,38 +70,34 @@ TEST(SkimmerStart, SpendsNoMemoryOnTablesThatNobodyFills) {
 
   const std::vector<Zone*>& zones = loaded.network()._zones_by_index;
   EXPECT_EQ(loaded.network().Get_TTime_impl(zones[0], zones[399], Vehicle_Type_Keys::SOV, 0), unavailable);
+  EXPECT_GE(loaded.network().Get_TTime_impl(zones[0], zones[399], Vehicle_Type_Keys::WALK, 0), unavailable);
+  EXPECT_GT(loaded.network()._skimming_faculty->_Get_LOS(zones[0], zones[0], 80000)._auto_distance, 0);
 }
 
-TEST(SkimmerStart, PlansTreesFromValidLocationsForAWorldWithWorkers) {
-  City city = city_with(length, "60");
-  add_transit(city);
-  city.scenario["skim_nodes_per_zone"] = "2";
+TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
+  City city;
   city.sql = {"UPDATE Location SET land_use = 'NONE' WHERE zone = 1 OR (zone = 2 AND location != 5)"};
-  quendar::Start_Settings settings;
-  settings.world.num_threads = 2;
-  const Loaded_City loaded(city, settings);
-  const Network_Skimmer& skimmer = *loaded.network()._skimming_faculty;
-  const Skim_Locations& locations = skimmer._locations;
+  const Loaded_City loaded(city);
+  const std::span zones = loaded.network()._zones_by_index;
+  const Skim_Locations locations(zones, 2, loaded.scenario().skim_seed);
 
-  EXPECT_THAT(skimmer._updaters, SizeIs(2));
   EXPECT_THAT(locations._zone_skim_origin_count, ElementsAre(0, 1, 2, 2));
   EXPECT_THAT(std::set(locations._skim_origins.begin(), locations._skim_origins.end()), SizeIs(5));
   EXPECT_EQ(locations._skim_origins[0]->_uuid, 5);
-  EXPECT_TRUE(locations._transit_walk_destination_links.contains(2 * city::walkway(city.grid.east_street(4, 0))));
-
-  const std::span zones = loaded.network()._zones_by_index;
   EXPECT_THAT(Skim_Locations(zones.last(1), 2, loaded.scenario().skim_seed)._skim_origins,
               ElementsAreArray(std::span(locations._skim_origins).last(2)))
       << "a zone's draws don't depend on the other zones";
+}
 
-  loaded.scenario().generate_transit_skims = true;
-  const std::vector<Skim_Tree> trees = skimmer._Allocate_Skim_Trees();
-  EXPECT_THAT(trees, SizeIs(5 + 6 * 3));
-  for (const auto& [mode, origin, departure] : trees) {
-    if (mode == Vehicle_Type_Keys::SOV)
-      EXPECT_TRUE(departure >= 180 && departure < 3600 && static_cast<int>(departure) % 60 == 0) << departure;
-    else
-      EXPECT_EQ(departure, 1800);
+TEST(SkimmerStart, HasTreesLeaveAtAnAssignmentIntervalWithinTheirPeriod) {
+  const Loaded_City loaded{City()};
+  const Skim_Locations none;
+  for (const Activity_Location* origin : loaded.network()._activity_locations_container) {
+    const Skim_Routing by_road(none, origin);
+    const float departure = by_road.departure_between(3600, 7200);
+    EXPECT_TRUE(departure >= 3780 && departure < 7200 && static_cast<int>(departure) % 60 == 0) << departure;
+    EXPECT_GE(by_road.departure_between(3630, 3690), 3630);
+    EXPECT_EQ(Multimodal_Skim_Routing(none, origin, Vehicle_Type_Keys::BUS).departure_between(3600, 7200), 5400);
   }
 }
 

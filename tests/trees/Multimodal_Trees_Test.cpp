@@ -122,13 +122,14 @@ TEST(Zone_Trees, GiveTheMultimodalSearchItsEstimateOnceTheyHaveGrown) {
   const Tree_City city(city_with_trees());
   const velmora::Candidate origin = {city.link(along(walkway(grid.east_street(0, 0)))), 200};
   const velmora::Candidate destination = {city.link(along(walkway(grid.east_street(2, 0)))), 200};
-  const auto first_estimate = [&] {
-    const velmora::Multimodal_Query query = {{&origin, 1}, {&destination, 1}, Vehicle_Type_Keys::WALK};
+  const auto first_estimate = [&](Vehicle_Type_Keys mode) {
+    const velmora::Multimodal_Query query = {{&origin, 1}, {&destination, 1}, mode};
     return city.routable()._compute_multimodal_network_path({}, query).elements.at(0).est_cost;
   };
-  EXPECT_NEAR(first_estimate(), 2 * 432, 2) << "the lower bound";
+  EXPECT_NEAR(first_estimate(Vehicle_Type_Keys::BUS), 2 * 432, 2) << "the lower bound";
   city.turn();
-  EXPECT_EQ(first_estimate(), 432) << "the destination lies in the origin's zone";
+  EXPECT_EQ(first_estimate(Vehicle_Type_Keys::BUS), 432) << "the destination lies in the origin's zone";
+  EXPECT_NEAR(first_estimate(Vehicle_Type_Keys::WALK), 2 * 432, 2) << "the tables don't describe a walk";
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
+#include "transit_agencies_operations/Transit_Pattern.h"
 
 namespace Routing_Components::Implementations {
 namespace {
@@ -40,10 +41,10 @@ std::vector<const Link*> origin_links(const Zone& zone, Mode mode) {
 
 // In a skim, people walk as they do to a bus also where a hailed car may take them, and as to a train on the way back
 // to their own.
-Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode) {
+Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure) {
   const Routing_Parameters& parameters = Routable_Network::parameters();
   const Routable_Agent agent = {.value_of_time = parameters.VOT_sov};
-  Routing_Data data(parameters, agent, mode, Current_Time_t().value());
+  Routing_Data data(parameters, agent, mode, departure);
   const bool like_bus = mode == Mode::BUS || is_tnc_and_transit(mode);
   data.walk_weight = like_bus ? parameters._walkWeight : parameters._rail_walkWeight;
   data.walk_time_threshold =
@@ -66,15 +67,15 @@ Transit_LOS in_minutes(const Path_Measures& path) {
           .transfers = static_cast<float>(path.tnc_count + path.wait_count - 1)};
 }
 
-// The cheapest trips by one mode from a zone to everywhere, for a departure now. While it lives, the thread's labels
+// The cheapest trips by one mode from a zone to everywhere. While it lives, the thread's labels
 // are its own.
 class Transit_Tree {
  public:
-  Transit_Tree(Routable_Network& network, const Zone& zone, Mode mode)
+  Transit_Tree(Routable_Network& network, const Zone& zone, Mode mode, float departure)
       : labels_(network.multimodal_labels()),
         scope_(labels_),
         graph_(*network._graph_pool().multimodal_graph),
-        data_(data_for_skim(network._graph_pool(), mode)) {
+        data_(data_for_skim(network._graph_pool(), mode, departure)) {
     Evaluator<Skim_Flavour> evaluator(graph_, data_, labels_);
     for (std::uint32_t rank = 0; const Link* link : origin_links(zone, mode)) {
       const Edge edge = graph_.links().edge_of(link);
@@ -136,12 +137,16 @@ void add(Transit_Sums& total, const Transit_LOS& trip) {
   total.sums.transfers += trip.transfers;
 }
 
+const Multimodal_Graph& global_graph() {
+  return *the_network()._routable_networks.front()->_graph_pool().multimodal_graph;
+}
+
 }  // namespace
 
 // The destinations of a zone stand together.
 void Multimodal_Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
-  const Transit_Tree tree(network, *_origin->_zone, _skim_mode);
+  const Transit_Tree tree(network, *_origin->_zone, _skim_mode, std::max(Current_Time_t().value(), _departure_time));
   sums_.clear();
   for (const Activity_Location* destination : locations_._transit_destinations) {
     const std::optional<Transit_LOS> trip = tree.trip_to(*destination);
@@ -159,12 +164,22 @@ bool is_worth_skimming(Mode mode) {
   if (is_tnc_and_transit(mode) && std::ranges::none_of(services_of(TNC_Operator_Components::Types::person),
                                                        &Ride_Hailing_Service::_log_tnc_and_ride))
     return false;
-  const Multimodal_Graph& graph = *the_network()._routable_networks.front()->_graph_pool().multimodal_graph;
+  const Multimodal_Graph& graph = global_graph();
   const Mode_Rules rules = Mode_Rules::for_skims(mode);
   return std::ranges::any_of(graph.hops(), [&](const Transit_Hop& hop) {
     const Link& link = *graph.links().link(hop.edge);
     return rules.rides(link.link_type) && rules.boards_first(link.link_type, link._has_parking);
   });
+}
+
+float middle_of_timetable() {
+  std::vector<int> starts;
+  for (const Transit_Hop& hop : global_graph().hops())
+    if (hop.stop == 0) std::ranges::copy(hop.pattern->_timetable.departures_at(0), std::back_inserter(starts));
+  if (starts.empty()) return 0;
+  const auto middle = starts.begin() + std::ssize(starts) / 2;
+  std::ranges::nth_element(starts, middle);
+  return static_cast<float>(*middle);
 }
 
 }  // namespace Routing_Components::Implementations

@@ -26,7 +26,7 @@ class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
                                          Vehicle_Type_Keys mode)
       : Velmora_Component(locations, origin, mode) {}
 
-  // Fatal without "multimodal_routing".
+  // Leaves at `_departure_time` if that is later than now. Fatal without "multimodal_routing".
   void _Compute_Tree() override;
 
   // Hands over the sums of the latest tree, for the zones that it reached.
@@ -39,5 +39,8 @@ class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
 // Whether trees of the mode can find any trip in the global network, which has to be multimodal: there is a line to
 // board, and for ride-hailing an operator who offers the first or last mile.
 bool is_worth_skimming(Vehicle_Type_Keys mode);
+
+// The second by which half of that network's transit trips have started; 0 without any.
+float middle_of_timetable();
 
 }  // namespace Routing_Components::Implementations

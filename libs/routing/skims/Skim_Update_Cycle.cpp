@@ -25,6 +25,7 @@ namespace Network_Skimming_Components::Implementations {
 namespace {
 
 using Routing_Components::Implementations::is_worth_skimming;
+using Routing_Components::Implementations::middle_of_timetable;
 using Routing_Components::Implementations::Skim_Router;
 using velmora::Log;
 using velmora::Revision;
@@ -101,25 +102,38 @@ Revision Skim_Update_Cycle::start_period() {
   const std::uint32_t last_iteration = std::max(iteration_of(skimmer_.period_end(_update_index)), now() + 1) - 1;
   if (last_iteration >= static_cast<std::uint32_t>(World::Instance().num_iterations()))
     return velmora::__revision_omega;
-  schedule_trees(last_iteration);
+  schedule_road_trees(last_iteration);
+  if (trees_.with_transit) schedule_transit_trees(last_iteration);
   return Revision::raw(last_iteration, step::skim_update);
 }
 
-void Skim_Update_Cycle::schedule_trees(std::uint32_t last_iteration) {
-  const auto schedule = [&](Skim_Router& router) {
-    router._departure_time =
-        router.departure_between(skimmer_.period_start(_update_index), skimmer_.period_end(_update_index));
-    const std::uint32_t iteration = std::clamp(iteration_of(router._departure_time), now(), last_iteration);
-    router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
-  };
-  std::array<bool, skimmed_transit_modes.size()> worthwhile = {};
-  if (trees_.with_transit) std::ranges::transform(skimmed_transit_modes, worthwhile.begin(), is_worth_skimming);
+bool Skim_Update_Cycle::fills_every_table(std::uint32_t update_iteration) const {
+  return update_iteration == 0 && !skimmer_._read_skims;
+}
 
-  for (const Zone_Routers& zone : trees_.routers) {
-    for (const auto& router : zone._skim_routers) schedule(*router);
-    for (const auto& router : zone._transit_skim_routers)
-      if (worthwhile[transit_slot(router->_skim_mode)]) schedule(*router);
-  }
+void Skim_Update_Cycle::schedule_road_trees(std::uint32_t last_iteration) {
+  for (const Zone_Routers& zone : trees_.routers)
+    for (const auto& router : zone._skim_routers) schedule(*router, last_iteration);
+}
+
+void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
+  std::array<bool, skimmed_transit_modes.size()> worthwhile;
+  std::ranges::transform(skimmed_transit_modes, worthwhile.begin(), is_worth_skimming);
+  const float earliest_departure = fills_every_table(last_iteration) ? middle_of_timetable() : 0;
+
+  for (const Zone_Routers& zone : trees_.routers)
+    for (const auto& router : zone._transit_skim_routers) {
+      if (!worthwhile[transit_slot(router->_skim_mode)]) continue;
+      schedule(*router, last_iteration);
+      router->_departure_time = std::max(router->_departure_time, earliest_departure);
+    }
+}
+
+void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
+  router._departure_time =
+      router.departure_between(skimmer_.period_start(_update_index), skimmer_.period_end(_update_index));
+  const std::uint32_t iteration = std::clamp(iteration_of(router._departure_time), now(), last_iteration);
+  router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
 }
 
 Revision Skim_Update_Cycle::dispatch_updaters() {
@@ -148,7 +162,7 @@ Revision Skim_Update_Cycle::finish_update() {
 // Where the rows serve later periods too, no table had any before.
 void Skim_Update_Cycle::put_rows_in_place() {
   const auto& tables = skimmer_._skim_tables;
-  const std::size_t end = now() == 0 && !skimmer_._read_skims ? tables.size() : _update_index + 1;
+  const std::size_t end = fills_every_table(now()) ? tables.size() : _update_index + 1;
   for (std::size_t period = _update_index; period < end; ++period) {
     Log::infoStream() << "Updating skim starting at iteration: " << tables[period]->_start_time << " s";
     replaced_rows_ = tables[period]->fill(new_rows_);

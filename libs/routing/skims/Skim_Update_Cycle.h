@@ -16,7 +16,8 @@ namespace Network_Skimming_Components::Implementations {
 // last iteration the updaters turn them into rows, which take the table's place at once; the table is written for the
 // next run, and released unless it is the last. Travellers may read skims all the while.
 //
-// A first period that ends at 0 is measured at iteration 0. In a run that reads no skims it fills every table.
+// A first period that ends at 0 is measured at iteration 0. In a run that reads no skims it fills every table, and so
+// takes transit in the middle of the timetable: at midnight hardly anything runs.
 class Skim_Update_Cycle {
  public:
   // Makes the routers and updaters, and schedules the skimmer. It has to live as long as the world runs.
@@ -32,7 +33,10 @@ class Skim_Update_Cycle {
   velmora::Revision dispatch_updaters();
   velmora::Revision finish_update();
 
-  void schedule_trees(std::uint32_t last_iteration);
+  bool fills_every_table(std::uint32_t update_iteration) const;
+  void schedule_road_trees(std::uint32_t last_iteration);
+  void schedule_transit_trees(std::uint32_t last_iteration);
+  void schedule(Routing_Components::Implementations::Skim_Router& router, std::uint32_t last_iteration) const;
   void put_rows_in_place();
   void report_unreachable_pairs() const;
 

@@ -1,0 +1,240 @@
+#include <gmock/gmock.h>
+#include <hdf5.h>
+#include <hdf5_hl.h>
+
+#include <array>
+#include <cmath>
+#include <string>
+
+#include "city/Transit.h"
+#include "loaded_city/Loaded_City.h"
+#include "loaded_city/Skim_Files.h"
+#include "omx-cpp/OMXMatrix.h"
+#include "scenario_manager/Scenario.h"
+#include "support/Test_Database.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/skims/Network_Skimmer.h"
+
+namespace {
+
+using namespace testing;
+using namespace Network_Skimming_Components::Implementations;
+using city::City;
+using city::Loaded_City;
+using enum Vehicle_Type_Keys;
+
+// Makes the city run for two hours with these periods, and write its skims.
+City measuring(City city, const char* period_ends) {
+  city.scenario["ending_time_hh_mm"] = R"("02:00")";
+  city.scenario["output_directory"] = R"("results")";
+  city.scenario["write_skim_tables"] = "true";
+  city.scenario["skim_interval_endpoint_minutes"] = period_ends;
+  return city;
+}
+
+// Only the south-western location of each zone is valid.
+City with_corner_locations(City city = City()) {
+  city.sql.push_back("UPDATE Location SET land_use = 'NONE' WHERE location NOT IN (1, 4, 19, 22)");
+  return city;
+}
+
+// 12 nodes a side and 16 zones, with lines that run from midnight on.
+City with_night_transit() {
+  City city({.size = 12});
+  city::Transit_Plan plan;
+  plan.bus.service.first_departure = plan.rail.service.first_departure = 0;
+  plan.bus.service.end = plan.rail.service.end = 3 * 3600;
+  add_transit(city, plan);
+  return city;
+}
+
+struct Day : Loaded_City {
+  explicit Day(const City& city, int workers = 2) : Loaded_City(city, quendar::Start_Settings::for_a_day(workers)) {}
+
+  LOS_Value cell(int origin, int destination, float time = 80000) const {
+    return network()._skimming_faculty->_GetSkimTableForTime(time, false).cell(origin, destination);
+  }
+
+  std::vector<float> written(const std::string& matrix, int origin = 0) const {
+    OMXMatrix file;
+    file.openFile(matrix.starts_with("auto") ? scenario().output_highway_skim_file
+                                             : scenario().output_transit_skim_file);
+    std::vector<float> row(file.getCols());
+    file.getRow(matrix, origin + 1, row);
+    return row;
+  }
+};
+
+TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
+  City city = measuring(with_corner_locations(), "[60, 120]");
+  city.scenario["num_simulation_intervals_per_assignment_interval"] = "50";
+  Day day(city);
+  day.run();
+
+  EXPECT_THAT(day.written("auto_60_distance"), Pointwise(FloatNear(0.01), {360, 800, 800, 1400}));
+  EXPECT_THAT(day.written("auto_120_time"), ElementsAre(0, FloatNear(1.5, 0.2), Gt(1), Gt(2)));
+  EXPECT_THAT(day.written("auto_1440_time"), Each(IsNan()));
+  EXPECT_EQ(day.cell(0, 1, 0)._auto_ttime, unavailable) << "measured skims serve the next run";
+  EXPECT_FALSE(day.network()._skimming_faculty->_skim_tables[0]);
+}
+
+TEST(SkimUpdate, KeepsTheLastTableAndOrdersItsZones) {
+  City city = measuring(with_corner_locations(), "[1440]");
+  city.scenario["ending_time_hh_mm"] = R"("24:00")";
+  city.scenario["skim_minimum_sov_speed"] = "100";
+  Day day(city);
+  day.run();
+
+  EXPECT_NEAR(day.cell(0, 3, 90000)._auto_ttime, 1400 / 44.704, 0.01) << "no slower than the least speed";
+  const Activity_Location* const corner = day.network()._zones_by_index[3]->_activity_locations[0];
+  EXPECT_THAT(day.network()._skimming_faculty->zones_within_range(corner, 0, 0, 60, SOV), ElementsAre(3, _, _, 0));
+}
+
+TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
+  City city({.size = 12});
+  add_transit(city);
+  Day day(measuring(city, "[0, 480, 900]"));
+  const Zone& zone = *day.network()._zones_by_index[0];
+  EXPECT_THAT(zone._avg_ttime_auto_night, IsNan());
+  day.run();
+
+  for (const float time : {0.0f, 30000.0f, 80000.0f}) {
+    EXPECT_LT(day.cell(0, 15, time)._auto_ttime, 600) << time;
+    EXPECT_LT(day.cell(0, 15, time)._travel_time(BUS), 3600) << "although nothing runs before five";
+  }
+  EXPECT_LT(zone._avg_ttime_auto_night, 600);
+  EXPECT_EQ(support::run_sql(velmora::io::open_sqlite_database_single(day.scenario().output_result_database_name),
+                             "SELECT count(*), count(avg_distance) FROM ZoneAccessibility"),
+            "16|16");
+}
+
+TEST(SkimUpdate, MeasuresTheTransitModesThatCanServeATrip) {
+  for (const bool with_operator : {false, true}) {
+    Day day(measuring(with_night_transit(), "[0, 120]"));
+    Ride_Hailing_Service service{"fleet", std::vector<bool>(16, true), true};
+    day.scenario().use_tnc_system = with_operator;
+    day.network()._person_tnc_operators = {&service};
+    for (Zone* zone : day.network()._zones_by_index) zone->_tnc_wait_time = 10;
+    day.run();
+
+    // Along the bus of row 2, and along the subway of row 4.
+    EXPECT_THAT(day.written("BUS_120_time"),
+                ElementsAre(Ge(1e36), _, _, AllOf(Gt(2), Lt(5)), _, _, _, _, _, _, _, _, _, _, _, _));
+    EXPECT_NEAR(day.written("BUS_120_wait_time")[3], 7.5, 0.01) << "half the headway";
+    EXPECT_FLOAT_EQ(day.written("BUS_120_fare")[3], 2.5);
+    EXPECT_EQ(day.written("BUS_120_transfers")[3], 0);
+    EXPECT_FLOAT_EQ(day.written("RAIL_120_fare", 4)[7], 3.5);
+    EXPECT_EQ(day.written("RAIL_120_auto_access_time", 4)[7], 0);
+    EXPECT_EQ(std::ranges::min(day.written("TNC_AND_RIDE_120_time", 4)) < 720, with_operator);
+  }
+}
+
+TEST(SkimUpdate, WritesWhatAnyNumberOfWorkersAgreesOnAndALaterStartReads) {
+  const support::Temporary_Folder kept;
+  std::vector<std::vector<float>> rows;
+  for (const int workers : {1, 3}) {
+    City city = measuring(with_night_transit(), "[120]");
+    city.scenario["skim_nodes_per_zone"] = "3";
+    Day day(city, workers);
+    day.run();
+    rows.insert(rows.end(), {day.written("auto_120_time", 4), day.written("BUS_120_time", 4)});
+    for (const auto& file : {day.scenario().output_highway_skim_file, day.scenario().output_transit_skim_file})
+      copy_file(file, kept / file.filename(), std::filesystem::copy_options::overwrite_existing);
+  }
+  EXPECT_EQ(rows[0], rows[2]);
+  EXPECT_EQ(rows[1], rows[3]);
+
+  City city = with_night_transit();
+  city.scenario["read_skim_tables"] = "true";
+  city.scenario["input_highway_skim_file"] = '"' + (kept / "highway_skim_file.omx").string() + '"';
+  city.scenario["input_transit_skim_file"] = '"' + (kept / "transit_skim_file.omx").string() + '"';
+  const Loaded_City loaded(city);
+  const std::vector<Zone*>& zones = loaded.network()._zones_by_index;
+  const Network_Skimmer& skimmer = *loaded.network()._skimming_faculty;
+  EXPECT_FLOAT_EQ(skimmer._Get_LOS(zones[4], zones[7], 0)._auto_ttime, 60 * rows[0][7]);
+  EXPECT_FLOAT_EQ(skimmer._Get_LOS(zones[4], zones[7], 0)._ivttime(BUS), 60 * rows[1][7]);
+  for (const auto mode : {SOV, WALK, BUS})
+    EXPECT_GE(skimmer._Get_TTime(zones[4], zones[7], mode, 7200), unavailable) << "the run didn't get that far";
+}
+
+TEST(SkimUpdate, WritesFilesThatPlainHdf5Reads) {
+  Day day(measuring(with_corner_locations(), "[120]"));
+  day.run();
+  const hid_t file = H5Fopen(day.scenario().output_highway_skim_file.c_str(), H5F_ACC_RDONLY, H5P_DEFAULT);
+  std::array<char, 16> version = {}, metric = {};
+  std::array<int, 2> shape = {};
+  std::array<float, 2> ends = {};
+  std::array<int, 4> ids = {};
+  std::array<float, 16> metres = {};
+  H5LTget_attribute_string(file, "/", "OMX_VERSION", version.data());
+  H5LTget_attribute_int(file, "/", "SHAPE", shape.data());
+  H5LTget_attribute_float(file, "/", "update_intervals", ends.data());
+  H5LTread_dataset_int(file, "/lookup/taz", ids.data());
+  H5LTread_dataset_float(file, "/data/auto_120_distance", metres.data());
+  H5LTget_attribute_string(file, "/data/auto_120_distance", "metric", metric.data());
+  H5Fclose(file);
+
+  EXPECT_STREQ(version.data(), "0.2");
+  EXPECT_STREQ(metric.data(), "distance");
+  EXPECT_THAT(shape, ElementsAre(4, 4));
+  EXPECT_THAT(ends, ElementsAre(120, 1440));
+  EXPECT_THAT(ids, ElementsAre(1, 2, 3, 4));
+  EXPECT_NEAR(metres[3], 1400, 0.01);
+  EXPECT_FALSE(exists(day.scenario().output_transit_skim_file)) << "a city of roads";
+}
+
+TEST(SkimUpdate, AveragesWithTheValuesThatWereReadWhereThereAreAny) {
+  Skim_Files files({0});
+  files.at("auto_0_distance", 0) = 0;
+  files.at("auto_0_distance", 2) = NAN;
+  files.connect("BUS_0");
+  City city = measuring(with_corner_locations(files.city()), "[]");
+  city.scenario["skim_averaging_factor"] = "0.25";
+  Day day(city);
+  day.run();
+
+  EXPECT_THAT(day.written("auto_0_distance"),
+              Pointwise(FloatNear(0.01), {360.0, 0.75 * 1609.344 + 0.25 * 800, 800.0, 0.75 * 1609.344 + 0.25 * 1400}));
+  EXPECT_THAT(day.written("auto_0_cost"), ElementsAre(2.25, 2.25, 0, 2.25));
+  EXPECT_EQ(day.cell(0, 1)._ivttime(BUS), 1800) << "no transit tree has grown";
+}
+
+// No turn leads into the street of the location 22.
+City with_unreachable_location(const char* period_ends) {
+  City city = measuring(with_corner_locations(), period_ends);
+  city.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(city.grid.east_street(3, 3)));
+  return city;
+}
+
+TEST(SkimUpdate, EndsTheRunForAnUnreachablePairOnlyWithAPeriodToCome) {
+  {
+    Day day(with_unreachable_location("[60]"));
+    EXPECT_THROW(day.run(), std::exception);
+    EXPECT_TRUE(day.log.contains("SKIMM ERRORS FOUND."));
+  }
+  City city = with_unreachable_location("[1440]");
+  city.scenario["ending_time_hh_mm"] = R"("24:00")";
+  Day day(city);
+  day.run();
+  EXPECT_THAT(support::read_file(day.scenario().output_directory / "log/skimming_errors.log"),
+              AllOf(HasSubstr("destination location ID=22, link ID=86, is inaccessible from origin location ID=1."),
+                    EndsWith("m meters.\n\t")));
+  EXPECT_EQ(day.cell(0, 3)._auto_ttime, unavailable);
+  EXPECT_LT(day.cell(3, 0)._auto_ttime, 600);
+}
+
+TEST(SkimUpdate, ReleasesATableOnlyInTheLastIterationOfItsPeriod) {
+  const int usual = velmora::miliseconds_per_iteration;
+  velmora::set_miliseconds_per_iteration(6000);
+  {
+    Day day(measuring(with_corner_locations(), "[30, 60, 120]"));
+    EXPECT_FATAL(day.network()._skimming_faculty->_Free_Skim_Table(), "That skim is good 1800 s for at least one more");
+    day.run();
+    EXPECT_NEAR(day.written("auto_120_distance")[1], 800, 0.01);
+  }
+  velmora::set_miliseconds_per_iteration(usual);
+}
+
+}  // namespace
