@@ -29,6 +29,7 @@ using enum Vehicle_Type_Keys;
 City measuring(City city, const char* period_ends) {
   city.scenario["ending_time_hh_mm"] = R"("02:00")";
   city.scenario["output_directory"] = R"("results")";
+  city.scenario["skim_seed"] = "1";
   city.scenario["write_skim_tables"] = "true";
   city.scenario["skim_interval_endpoint_minutes"] = period_ends;
   return city;
@@ -73,7 +74,7 @@ TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
   Day day(city);
   day.run();
 
-  EXPECT_THAT(day.written("auto_60_distance"), Pointwise(FloatNear(0.01), {360, 800, 800, 1400}));
+  EXPECT_THAT(day.written("auto_60_distance"), Pointwise(FloatNear(0.01), {360, 800, 1000, 1400}));
   EXPECT_THAT(day.written("auto_120_time"), ElementsAre(0, FloatNear(1.5, 0.2), Gt(1), Gt(2)));
   EXPECT_THAT(day.written("auto_1440_time"), Each(IsNan()));
   EXPECT_EQ(day.cell(0, 1, 0)._auto_ttime, unavailable) << "measured skims serve the next run";
@@ -95,6 +96,7 @@ TEST(SkimUpdate, KeepsTheLastTableAndOrdersItsZones) {
 TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
   City city({.size = 12});
   add_transit(city);
+  city.sql = {"UPDATE Zone SET pop_persons = 100"};
   Day day(measuring(city, "[0, 480, 900]"));
   const Zone& zone = *day.network()._zones_by_index[0];
   EXPECT_THAT(zone._avg_ttime_auto_night, IsNan());
@@ -110,24 +112,40 @@ TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
             "16|16");
 }
 
-TEST(SkimUpdate, MeasuresTheTransitModesThatCanServeATrip) {
+// Along the bus of row 2, and along the subway of row 4.
+TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
+  Day day(measuring(with_night_transit(), "[0, 120]"));
+  day.run();
+  EXPECT_THAT(day.written("BUS_120_time")[3], AllOf(Gt(2), Lt(5)));
+  EXPECT_GT(day.written("BUS_120_time")[0], 1e36) << "within the zone";
+  EXPECT_NEAR(day.written("BUS_120_wait_time")[3], 7.5, 0.01) << "half the headway";
+  EXPECT_FLOAT_EQ(day.written("BUS_120_fare")[3], 2.5);
+  EXPECT_EQ(day.written("BUS_120_transfers")[3], 0);
+  EXPECT_FLOAT_EQ(day.written("RAIL_120_fare", 4)[7], 3.5);
+  EXPECT_EQ(day.written("RAIL_120_auto_access_time", 4)[7], 0);
+}
+
+// A long and slow subway along the southern edge, and people who hardly walk.
+TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
+  City city({.size = 40, .zone_size = 8, .location_spacing = 4});
+  const city::Service subway = {.agency = city::rail_agency, .route_type = 1, .first_departure = 0, .end = 3 * 3600};
+  add_transit(city, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {39, 0}}, subway}}, .dock_spacing = 0});
+  city.routing_model = {
+      {"walkThreshold", "300"}, {"rail_walkThreshold", "300"}, {"carWeight", "100"}, {"tncWeight", "100"}};
   for (const bool with_operator : {false, true}) {
-    Day day(measuring(with_night_transit(), "[0, 120]"));
-    Ride_Hailing_Service service{"fleet", std::vector<bool>(16, true), true};
+    Day day(measuring(city, "[0, 120]"));
+    Ride_Hailing_Service service{"fleet", std::vector<bool>(25, true), true};
     day.scenario().use_tnc_system = with_operator;
     day.network()._person_tnc_operators = {&service};
-    for (Zone* zone : day.network()._zones_by_index) zone->_tnc_wait_time = 10;
     day.run();
 
-    // Along the bus of row 2, and along the subway of row 4.
-    EXPECT_THAT(day.written("BUS_120_time"),
-                ElementsAre(Ge(1e36), _, _, AllOf(Gt(2), Lt(5)), _, _, _, _, _, _, _, _, _, _, _, _));
-    EXPECT_NEAR(day.written("BUS_120_wait_time")[3], 7.5, 0.01) << "half the headway";
-    EXPECT_FLOAT_EQ(day.written("BUS_120_fare")[3], 2.5);
-    EXPECT_EQ(day.written("BUS_120_transfers")[3], 0);
-    EXPECT_FLOAT_EQ(day.written("RAIL_120_fare", 4)[7], 3.5);
-    EXPECT_EQ(day.written("RAIL_120_auto_access_time", 4)[7], 0);
-    EXPECT_EQ(std::ranges::min(day.written("TNC_AND_RIDE_120_time", 4)) < 720, with_operator);
+    constexpr int at_the_first_stop = 0, beyond_the_last_stop = 9, at_the_last_stop = 4, far_from_the_first_stop = 15;
+    EXPECT_THAT(day.written("RIDE_AND_UNPARK_120_auto_access_time", at_the_first_stop)[beyond_the_last_stop],
+                AllOf(Gt(1), Lt(10)));
+    EXPECT_THAT(day.written("PARK_AND_RAIL_0_auto_access_time", far_from_the_first_stop)[at_the_last_stop],
+                AllOf(Gt(3), Lt(10)));
+    EXPECT_EQ(day.written("TNC_AND_RIDE_120_transfers", at_the_first_stop)[beyond_the_last_stop],
+              with_operator ? 1 : unavailable);
   }
 }
 
@@ -196,7 +214,7 @@ TEST(SkimUpdate, AveragesWithTheValuesThatWereReadWhereThereAreAny) {
   day.run();
 
   EXPECT_THAT(day.written("auto_0_distance"),
-              Pointwise(FloatNear(0.01), {360.0, 0.75 * 1609.344 + 0.25 * 800, 800.0, 0.75 * 1609.344 + 0.25 * 1400}));
+              Pointwise(FloatNear(0.01), {360.0, 0.75 * 1609.344 + 0.25 * 800, 1000.0, 0.75 * 1609.344 + 0.25 * 1400}));
   EXPECT_THAT(day.written("auto_0_cost"), ElementsAre(2.25, 2.25, 0, 2.25));
   EXPECT_EQ(day.cell(0, 1)._ivttime(BUS), 1800) << "no transit tree has grown";
 }

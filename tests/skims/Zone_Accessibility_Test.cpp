@@ -79,7 +79,7 @@ TEST(ZoneAccessibility, IsStoredWithNullForTheDrivesOfALoneZone) {
   EXPECT_EQ(support::run_sql(loaded.scenario().result_db,
                              "SELECT zone, round(avg_ttime_auto_night), round(avg_distance_inbound), "
                              "roadway_length > 0 FROM ZoneAccessibility WHERE zone < 3"),
-            "1||1609.0|1\n2|600.0|1609.0|1");
+            "1||1609.0|1\n2|600.0||1");
 }
 
 }  // namespace

@@ -28,13 +28,12 @@ float Estimate::after(Edge edge, float cost) {
 }
 
 float Estimate::_estimated_cost_between(Edge edge) const {
-  if (kind_ != Kind::straight_line) return from_tables(edge);
+  if (kind_ != Kind::straight_line) return kind_ == Kind::tables ? from_tables(edge) : unreached;
   return velmora::_estimated_cost_between(graphs_.multimodal_graph->links().position(edge), destination_positions_);
 }
 
 float Estimate::from_tables(Edge edge) const {
   const auto& tables = graphs_.tree_results._zone_heuristic_costs;
-  if (!tables) return unreached;
   return tables->mean_cost(graphs_.multimodal_graph->links().link(edge)->zone_index, destination_edges_)
       .value_or(unreached);
 }
