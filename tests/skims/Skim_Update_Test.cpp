@@ -129,9 +129,12 @@ TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
 TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
   City city({.size = 40, .zone_size = 8, .location_spacing = 4});
   const city::Service subway = {.agency = city::rail_agency, .route_type = 1, .first_departure = 0, .end = 3 * 3600};
-  add_transit(city, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {39, 0}}, subway}}, .dock_spacing = 0});
-  city.routing_model = {
-      {"walkThreshold", "300"}, {"rail_walkThreshold", "300"}, {"carWeight", "100"}, {"tncWeight", "100"}};
+  add_transit(city, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {36, 0}}, subway}}, .dock_spacing = 0});
+  city.routing_model = {{"walkThreshold", "300"},
+                        {"rail_walkThreshold", "300"},
+                        {"rail_walkWeight", "50"},
+                        {"carWeight", "100"},
+                        {"tncWeight", "100"}};
   for (const bool with_operator : {false, true}) {
     Day day(measuring(city, "[0, 120]"));
     Ride_Hailing_Service service{"fleet", std::vector<bool>(25, true), true};
