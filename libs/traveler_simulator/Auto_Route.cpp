@@ -4,13 +4,14 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
+#include "traveler_simulator/Search_Agent.h"
 
 namespace Routing_Components::Implementations {
 namespace {
@@ -27,7 +28,12 @@ float stopping_penalty_weight(const Movement_Plan& plan, const Scenario& scenari
                                          : scenario.long_distance_passenger_stopping_penalty;
 }
 
-[[noreturn]] void fail_traveller(const Movement_Plan& plan, float departure) {
+bool is_served_by_an_operator(const Movement_Plan& plan) {
+  return TNC_Operator_Components::Implementations::first_service_between(plan.origin_location->_zone,
+                                                                         plan.destination_location->_zone);
+}
+
+[[noreturn]] void fail_trip(const Movement_Plan& plan, float departure) {
   Log::warn("********* FAIL ROUTE SOV *************");
   Log::warnStream() << "Origin: " << plan.origin_location->_uuid;
   Log::warnStream() << "Destination: " << plan.destination_location->_uuid;
@@ -41,24 +47,19 @@ void Routing_Request::Compute_Auto_Route() {
   const Scenario& scenario = the_scenario();
   Movement_Plan& plan = *_movement_plan;
   const bool taxi = plan.mode() == Vehicle_Type_Keys::TAXI;
+  if (taxi && plan.traveller && !is_served_by_an_operator(plan)) {
+    accept_lack_of_road_route();
+    return;
+  }
 
-  velmora::Routable_Agent agent = search_agent();
+  velmora::Routable_Agent agent = search_agent(plan);
   agent.stopping_penalty_weight = stopping_penalty_weight(plan, scenario);
-  // A taxi sets out from the link on which it stands.
-  const velmora::Road_Query query = {
-      .origins = taxi ? std::span<Link* const>(&plan.origin_link, 1) : plan.origin_location->_origin_links(),
-      .destinations = plan.destination_location->_destination_links(),
-      .mode = plan.mode()};
-  const velmora::Road_Path& path = _force_static_routing
-                                       ? routable_network()._compute_static_network_path(agent, query)
-                                       : routable_network().compute_road_path(agent, query, _departure_time);
-
+  // A taxi sets out from the link on which it stands, its passenger from a location.
+  const auto origins =
+      taxi && !plan.traveller ? std::span<Link* const>(&plan.origin_link, 1) : plan.origin_location->_origin_links();
+  const velmora::Road_Path& path = search_roads(agent, origins, plan.destination_location->_destination_links());
   if (!path.found()) {
-    mark_unrouted();
-    if (taxi)
-      plan.mode(Vehicle_Type_Keys::FAIL_ROUTE_TNC);
-    else if (!_allow_no_route)
-      fail_traveller(plan, _departure_time);
+    if (!accept_lack_of_road_route()) fail_trip(plan, _departure_time);
     return;
   }
   mark_routed(path.travel_time);

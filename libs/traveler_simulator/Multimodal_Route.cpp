@@ -14,6 +14,7 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
+#include "traveler_simulator/Search_Agent.h"
 
 namespace Routing_Components::Implementations {
 namespace {
@@ -98,14 +99,6 @@ Mode mode_used(Mode asked, const Path_Measures& path) {
   }
 }
 
-Mode failure_of(Mode mode) {
-  if (is_active(mode)) return Mode::FAIL_ROUTE_ACTIVE;
-  if (is_micromobility(mode)) return Mode::FAIL_ROUTE_MICROMOBILITY;
-  if (is_walk_and_transit(mode)) return Mode::FAIL_ROUTE_WALK_AND_TRANSIT;
-  if (is_drive_to_transit(mode)) return Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT;
-  return is_drive_from_transit(mode) ? Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT : Mode::FAIL_ROUTE_TNC_AND_TRANSIT;
-}
-
 // Tells the operator, if it offers rides to and from transit there, whether a request for them came to anything.
 void count_hailed_request(const Movement_Plan& plan, const velmora::Multimodal_Path& path) {
   const Zone* const from = plan.origin_location->_zone;
@@ -122,6 +115,14 @@ void count_hailed_request(const Movement_Plan& plan, const velmora::Multimodal_P
 
 }  // namespace
 
+Mode Routing_Request::failure_of(Mode mode) {
+  if (is_active(mode)) return Mode::FAIL_ROUTE_ACTIVE;
+  if (is_micromobility(mode)) return Mode::FAIL_ROUTE_MICROMOBILITY;
+  if (is_walk_and_transit(mode)) return Mode::FAIL_ROUTE_WALK_AND_TRANSIT;
+  if (is_drive_to_transit(mode)) return Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT;
+  return is_drive_from_transit(mode) ? Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT : Mode::FAIL_ROUTE_TNC_AND_TRANSIT;
+}
+
 void Routing_Request::Compute_MM_Route() {
   Movement_Plan& plan = *_movement_plan;
   const Mode asked = plan.mode();
@@ -130,12 +131,12 @@ void Routing_Request::Compute_MM_Route() {
   const Candidates origins = origins_of(plan);
   const Candidates destinations = destinations_of(plan);
   const velmora::Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
-      search_agent(), {.origins = origins,
-                       .destinations = destinations,
-                       .mode = search_mode(asked),
-                       .departure = _departure_time,
-                       .unbounded = is_tnc_and_transit(asked) || is_drive_from_transit(asked),
-                       .exhaustive = _search_exhaustively});
+      search_agent(plan), {.origins = origins,
+                           .destinations = destinations,
+                           .mode = search_mode(asked),
+                           .departure = _departure_time,
+                           .unbounded = is_tnc_and_transit(asked) || is_drive_from_transit(asked),
+                           .exhaustive = _search_exhaustively});
   if (!path.found() || !accept_multimodal_path(path)) {
     mark_unrouted();
     plan.mode(failure_of(asked));

@@ -1,6 +1,8 @@
 // The multimodal trajectory of a movement plan.
 #include <cmath>
 #include <cstddef>
+#include <utility>
+#include <vector>
 
 #include "core/Fatal_Error.h"
 #include "routing/Routable_Network.h"
@@ -125,6 +127,75 @@ void check_step(const Element& before, const Element& element) {
   check_nothing_falls(before, element);
 }
 
+// What the nth boarding of a trip costs: nothing for the first, and each further one twice the one before.
+float penalty_of_boarding(int n) {
+  return n > 1 ? std::ldexp(Routable_Network::parameters().transferPenalty, n - 2) : 0;
+}
+
+float penalty_up_to_boarding(int n) {
+  return n > 1 ? (std::ldexp(1.0f, n - 1) - 1) * Routable_Network::parameters().transferPenalty : 0;
+}
+
+float wait_weight(const Link& link) {
+  const auto& parameters = Routable_Network::parameters();
+  return velmora::runs_on_rails(link.link_type) ? parameters._rail_waitWeight : parameters._waitWeight;
+}
+
+// What it cost to board the vehicle of a unit that has been travelled.
+float experienced_boarding_cost(const Trajectory_Unit& unit) {
+  const auto& done = unit.multimodal->exp;
+  const Line_Class line = velmora::line_class(unit.link->link_type);
+  const float wait = line == Line_Class::bus             ? done.bus_wait_time
+                     : line == Line_Class::rail          ? done.rail_wait_time
+                     : line == Line_Class::commuter_rail ? done.comm_rail_wait_time
+                                                         : 0;
+  return wait * wait_weight(*unit.link) + penalty_of_boarding(done.wait_count);
+}
+
+// A unit of a new route, whose search knew nothing of the `boardings` before it.
+Trajectory_Unit make_onward_unit(const Element& before, const Element& element, int boardings, float departure) {
+  Trajectory_Unit unit = make_unit(&before, element, departure);
+  auto& est = unit.multimodal->est;
+  est.wait_count += boardings;
+  est.transfer_pen = penalty_up_to_boarding(est.wait_count);
+  est.cost += (element.out.wait_count - before.out.wait_count) *
+              (penalty_of_boarding(est.wait_count) - (element.out.transfer_pen - before.out.transfer_pen));
+  est.tnc_count = 0;
+  est.tnc_wait_time = 0;
+  if (unit.link->is_road()) unit.estimated_link_accepting_time = before.arr_time - departure;
+  return unit;
+}
+
+// Lets the first unit of a new route begin at `start`, when the traveller really got there, and end as routed.
+void start_unit_at(Trajectory_Unit& unit, float start, float departure, float wait_weight) {
+  auto& est = unit.multimodal->est;
+  const float gap = est.start_time - start;
+  est.start_time = start;
+  unit.est_time = est.time += gap;
+  est.cost += gap * wait_weight;
+  for (float* wait : {&est.bus_wait_time, &est.rail_wait_time, &est.comm_rail_wait_time})
+    if (*wait > 0) *wait += gap;
+  if (unit.link->is_road()) unit.estimated_link_accepting_time = start - departure;
+}
+
+// The units for a path that goes on from the unit `last`. Its first element stands for that unit, except after
+// unparking, when it is a link of its own.
+std::vector<Trajectory_Unit> make_onward_units(std::span<const Element> path, const Trajectory_Unit& last,
+                                               bool unparking, float departure) {
+  const auto& done = last.multimodal->exp;
+  const Element standing_by_the_car = {.arr_time = done.start_time, .out = {}};
+  std::vector<Trajectory_Unit> units;
+  for (std::size_t i = unparking ? 0 : 1; i < path.size(); ++i)
+    units.push_back(make_onward_unit(i > 0 ? path[i - 1] : standing_by_the_car, path[i], done.wait_count, departure));
+  if (units.empty()) return units;
+
+  start_unit_at(units.front(), done.start_time + done.time, departure, wait_weight(*last.link));
+  if (unparking)
+    for (Trajectory_Unit& unit : units) unit.multimodal->est.start_time += last.multimodal->est.time;
+  units.front().multimodal->exp.start_time = units.front().multimodal->est.start_time;
+  return units;
+}
+
 }  // namespace
 
 void Movement_Plan::_set_multimodal_trajectory(std::span<const Element> path) {
@@ -140,6 +211,29 @@ void Movement_Plan::_set_multimodal_trajectory(std::span<const Element> path) {
   }
   for (std::size_t i = 1; i < path.size(); ++i) check_step(path[i - 1], path[i]);
   number_of_switches = 0;
+  join_units();
+}
+
+void Movement_Plan::_update_multimodal_trajectory(std::span<const Element> path, Cause_For_Enroute_Switching cause) {
+  const bool unparking = cause == Cause_For_Enroute_Switching::UNPARKING;
+  Trajectory_Unit& last = trajectory_container.at(current_trajectory_index - 1);
+  if (!last.multimodal) THROW_FATAL_ERROR("Trajectory_unit is not multimodal...");
+  std::vector<Trajectory_Unit> onward = make_onward_units(path, last, unparking, departed_time);
+
+  const Trajectory_Unit* const earlier = get_nth_unit(-2);
+  if (earlier && earlier->multimodal && earlier->multimodal->exp.wait_count < last.multimodal->exp.wait_count)
+    last.multimodal->exp.cost += experienced_boarding_cost(last);
+  if (unparking) {
+    --current_trajectory_index;
+  } else {
+    trajectory_container.resize(current_trajectory_index);
+    ++number_of_switches;
+  }
+  for (Trajectory_Unit& unit : onward) {
+    unit.switch_number = number_of_switches;
+    unit.switch_cause = cause;
+    trajectory_container.push_back(std::move(unit));
+  }
   join_units();
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
@@ -9,19 +10,20 @@
 #include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
 #include "traveler_simulator/Movement_Plan.h"
-#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Routing_Components::Implementations {
 
 void Routing_Request::Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response) {
   const velmora::World& world = velmora::World::Instance();
   const std::uint32_t now = world.sub_iteration();
-  if (now == velmora::sub_iteration::link_route)
-    THROW_FATAL_ERROR("A route between links without locations is not supported.");
-  if (now != velmora::sub_iteration::location_route)
+  if (now == velmora::sub_iteration::location_route)
+    request->_Compute_Route();
+  else if (now == velmora::sub_iteration::link_route)
+    request->_Compute_LinkBased_Route();
+  else
     THROW_FATAL_ERROR("Should never reach here in routing conditional!");
-  request->_Compute_Route();
   response.next_revision = velmora::Revision(world.num_iterations(), velmora::sub_iteration::location_route);
 }
 
@@ -33,25 +35,22 @@ void Routing_Request::_Compute_Route() {
     THROW_FATAL_ERROR("Movement plan is undefined.");
   }
   if (!_movement_plan->origin_location || !_movement_plan->destination_location)
-    THROW_FATAL_ERROR("A route between links without locations is not supported.");
-  if (the_scenario().multimodal_routing && is_multimodal(_movement_plan->mode()))
+    _Compute_LinkBased_Route();
+  else if (the_scenario().multimodal_routing && is_multimodal(_movement_plan->mode()))
     Compute_MM_Route();
   else
     Compute_Auto_Route();
 }
 
-velmora::Routable_Agent Routing_Request::search_agent() const {
-  const Scenario& scenario = the_scenario();
-  const Routing_Parameters& parameters = Routable_Network::parameters();
-  const Movement_Plan& plan = *_movement_plan;
-  velmora::Routable_Agent agent = {
-      .value_of_time = is_freight_vehicle(plan.mode()) ? parameters.VOT_freight : parameters.VOT_sov,
-      .cost_per_mile = plan.vehicle ? plan.vehicle->characteristics().operating_cost_per_mile
-                                    : scenario.fuel_price / scenario.fuel_efficiency,
-      .gap = plan.routing_weight_factor};
-  if (plan.vehicle && plan.vehicle->characteristics().is_automated())
-    agent.mode_mask |= Link_Components::Types::restricted_lane_use;
-  return agent;
+const velmora::Road_Path& Routing_Request::search_roads(const velmora::Routable_Agent& agent,
+                                                        std::span<Link* const> origins,
+                                                        std::span<Link* const> destinations) const {
+  std::vector<float> loading_delays;
+  for (const Link* origin : origins) loading_delays.push_back(origin ? origin->loading_delay : 0);
+  const velmora::Road_Query query = {
+      .origins = origins, .destinations = destinations, .mode = _movement_plan->mode(), .entry_delays = loading_delays};
+  return _force_static_routing ? routable_network()._compute_static_network_path(agent, query)
+                               : routable_network().compute_road_path(agent, query, _departure_time);
 }
 
 void Routing_Request::mark_routed(float travel_time) {
@@ -65,6 +64,14 @@ void Routing_Request::mark_unrouted() {
   Movement_Plan& plan = *_movement_plan;
   plan.valid_trajectory = false;
   plan.routed_travel_time = plan.estimated_travel_time = plan.estimated_arrival_time = 0;
+}
+
+bool Routing_Request::accept_lack_of_road_route() {
+  mark_unrouted();
+  Movement_Plan& plan = *_movement_plan;
+  if (plan.mode() != Vehicle_Type_Keys::TAXI) return _allow_no_route || plan.traveller;
+  plan.mode(Vehicle_Type_Keys::FAIL_ROUTE_TNC);
+  return true;
 }
 
 }  // namespace Routing_Components::Implementations

@@ -1,15 +1,19 @@
 #pragma once
 
+#include <span>
+
 #include "core/Component.h"
 #include "core/Model.h"
 #include "routing/Routable_Agent.h"
 #include "routing/Router.h"
 #include "routing/multimodal/Multimodal_Path.h"
+#include "routing/road/Road_Path.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
 namespace Routing_Components::Implementations {
 
-// Routes a movement plan between its locations and writes the result into it: at once, or as an event of the engine.
+// Routes a movement plan between its locations, or else its links, and writes the result into it: at once, or as an
+// event of the engine.
 template <>
 class Routing_Implementation<MasterType_IntegratedModel> final : public velmora::Component<Routing_Request, Router> {
  public:
@@ -18,11 +22,14 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public velmora:
 
   // Routes the plan on the calling thread; its `valid_trajectory` says whether there is a route.
   void _Compute_Route();
+  // The same from its origin link to the end of its destination link, whatever locations it has. A plan whose mode can
+  // use no link at one of the ends stays as it is.
+  void _Compute_LinkBased_Route();
 
   Movement_Plan* _movement_plan = nullptr;
   Trip_Types _trip_type = {};  // only for messages
   bool _force_static_routing = false;
-  // A traveller's car trip without a route is fatal. A host may ask for any pair, and sets this.
+  // A car trip without a route is fatal, unless it is a taxi's or a traveller's, or this is set.
   bool _allow_no_route = false;
   // A multimodal search does without estimate and scan limit, to check what these do to its answer.
   bool _search_exhaustively = false;
@@ -33,11 +40,21 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public velmora:
   // Writes a path into the plan; false if it is no trip of the plan's mode.
   bool accept_multimodal_path(const velmora::Multimodal_Path& path);
 
-  // The plan's traveller and vehicle as a search sees them.
-  velmora::Routable_Agent search_agent() const;
+  // The two kinds of search between links; false if there is no path.
+  bool route_links_by_road(std::span<Link* const> origins, std::span<Link* const> destinations);
+  bool route_links_multimodally(std::span<Link* const> origins, std::span<Link* const> destinations);
+  void accept_link_path(std::span<const velmora::Path_Step> path);
+
+  // Each origin is entered after its loading delay.
+  const velmora::Road_Path& search_roads(const velmora::Routable_Agent& agent, std::span<Link* const> origins,
+                                         std::span<Link* const> destinations) const;
   // Enters the travel times of a route into the plan, or that there is none.
   void mark_routed(float travel_time);
   void mark_unrouted();
+  // Marks a trip by road as unrouted; false if the run can't go on without its route.
+  bool accept_lack_of_road_route();
+  // The mode that says which kind of multimodal route wasn't found.
+  static Vehicle_Type_Keys failure_of(Vehicle_Type_Keys mode);
 };
 
 }  // namespace Routing_Components::Implementations

@@ -9,6 +9,8 @@
 #include "traffic_simulator/places/Parking.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Traveller.h"
+#include "traveler_simulator/vehicle/Parking_Search.h"
+#include "traveler_simulator/vehicle/Route_Switching.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Vehicle_Components::Implementations {
@@ -71,8 +73,15 @@ void Vehicle::leave_link() {
 Link* Vehicle::enter_next_link() {
   advance(*plan_);
   entered_link();
+  reconsider_route();
   if (driver_ && is_drive_to_from_transit(plan_->mode())) driver_->_person_trajectory_update();
   return plan_->_current_link();
+}
+
+void Vehicle::reconsider_route() {
+  if (has_to_park() && _check_need_to_park(*this, *driver_)) return;
+  if (the_scenario().enroute_switching_enabled && !is_multimodal(plan_->mode()))
+    _check_enroute_switching(*this, last_switch_time_);
 }
 
 void Vehicle::end_drive() {

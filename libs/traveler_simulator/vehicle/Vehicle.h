@@ -122,6 +122,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   void start_states(const Link& link, int departure_step);
   void leave_link();
   Link* enter_next_link();
+  void reconsider_route();
   void leave_network();
   float energy_level() const;
   bool has_to_park() const;

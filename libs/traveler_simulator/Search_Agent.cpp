@@ -1,0 +1,31 @@
+#include "traveler_simulator/Search_Agent.h"
+
+#include "routing/Routable_Network.h"
+#include "scenario_manager/Scenario.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Traveller.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Routing_Components {
+namespace {
+
+float value_of_time(const Movement_Plan& plan) {
+  if (plan.traveller && the_scenario().use_heterogenous_VOT) return plan.traveller->value_of_time(plan.mode());
+  const auto& parameters = Routable_Network::parameters();
+  return is_freight_vehicle(plan.mode()) ? parameters.VOT_freight : parameters.VOT_sov;
+}
+
+}  // namespace
+
+velmora::Routable_Agent search_agent(const Movement_Plan& plan) {
+  const Scenario& scenario = the_scenario();
+  velmora::Routable_Agent agent = {.value_of_time = value_of_time(plan),
+                                   .cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
+                                   .gap = plan.routing_weight_factor};
+  if (!plan.vehicle) return agent;
+  agent.cost_per_mile = plan.vehicle->characteristics().operating_cost_per_mile;
+  if (plan.vehicle->characteristics().is_automated()) agent.mode_mask |= Link_Components::Types::restricted_lane_use;
+  return agent;
+}
+
+}  // namespace Routing_Components

@@ -1,0 +1,132 @@
+#include "traveler_simulator/vehicle/Parking_Search.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <optional>
+#include <vector>
+
+#include "core/World.h"
+#include "database_schema/demand/Parking_Events.h"
+#include "io/Demand_Records.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Traveller.h"
+#include "traveler_simulator/vehicle/Route_Switching.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Vehicle_Components::Implementations {
+namespace {
+
+using Parking_Components::Types::PARKING_TYPE;
+using Person_Components::Types::Activity_Outline;
+
+constexpr int links_of_search = 3;  // at the end of the route
+constexpr int area_type_without_traffic = 98;
+constexpr float hours_without_activity = 6;
+
+// A space that has been reserved, and the location for which it was found.
+struct Find {
+  Parking* facility;
+  Activity_Location* location;
+};
+
+// The stay that a car asks facilities for.
+struct Stay {
+  bool reserve_at(Parking& facility) const {
+    return facility._Reserve_Parking(vehicle, velmora::Current_Time_t().value(), hours);
+  }
+
+  std::int32_t vehicle;
+  float hours;
+};
+
+bool needs_space(const Movement_Plan& plan, const std::optional<Activity_Outline>& activity, const Traveller& driver) {
+  const Zone* const zone = plan.destination_zone();
+  if (zone && zone->_area_type == area_type_without_traffic) return false;
+  return !activity ||
+         (activity->location != driver.home_location() && activity->kind != Activity_Outline::pick_up_or_drop_off &&
+          activity->kind != Activity_Outline::charging);
+}
+
+// Nobody drives into a garage that charges without having chosen it before.
+std::optional<Find> search_along(const Link& link, const Stay& stay) {
+  for (Activity_Location* location : link.activity_locations) {
+    for (Parking* facility : location->_free_parking_facilities)
+      if (stay.reserve_at(*facility)) return Find{facility, location};
+    for (Parking* facility : location->_paid_parking_facilities)
+      if (facility->_parking_type != PARKING_TYPE::GARAGE && stay.reserve_at(*facility))
+        return Find{facility, location};
+  }
+  return std::nullopt;
+}
+
+std::optional<Find> search_around(const Link& link, const Stay& stay) {
+  const Scenario& scenario = the_scenario();
+  for (const PARKING_TYPE type : {PARKING_TYPE::STREET, PARKING_TYPE::METER, PARKING_TYPE::LOCATION}) {
+    std::vector<Parking*> facilities;
+    std::vector<float> metres;
+    the_network().find_nearest_parking(&link, type, facilities, metres, scenario.n_choices_when_cruising,
+                                       scenario.exact_parking_search);
+    for (std::size_t i = 0; i < facilities.size(); ++i)
+      if (metres[i] <= scenario.cruising_parking_dist_threshold_miles && stay.reserve_at(*facilities[i]))
+        return Find{facilities[i], nullptr};
+  }
+  return std::nullopt;
+}
+
+// `preferred` if it lies on the link, else the first that does, or null.
+Activity_Location* location_on(const Link& link, Activity_Location* preferred) {
+  const auto& locations = link.activity_locations;
+  if (std::ranges::find(locations, preferred) != locations.end()) return preferred;
+  return locations.empty() ? nullptr : locations.front();
+}
+
+void drive_to(const Find& find, const Vehicle& vehicle) {
+  Movement_Plan& plan = *vehicle.movement_plan();
+  plan.parking_link = plan.destination_link = find.facility->_links.front();
+  plan.parking_walk_link = find.facility->_walk_link;
+  plan.destination_location = location_on(*plan.parking_link, find.location);
+  _enroute_switching(vehicle, Scenario_Components::Types::Cause_For_Enroute_Switching::PARKING_SEARCH);
+}
+
+void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {
+  const Movement_Plan& plan = *vehicle.movement_plan();
+  const int now = static_cast<int>(velmora::Current_Time_t().value());
+  the_demand_records().add(
+      velmora::io::Parking_Records{.Location_ID = plan.destination_location ? plan.destination_location->_uuid : -1,
+                                   .Link_ID = plan.destination_link ? plan.destination_link->dbid : -1,
+                                   .vehicle = vehicle.record,
+                                   .person = driver.person_record(),
+                                   .Time_In = now,
+                                   .Time_Out = now,
+                                   .Choice_ID = vehicle._parking_choice_id});
+}
+
+}  // namespace
+
+bool _check_need_to_park(Vehicle& vehicle, Traveller& driver) {
+  const Movement_Plan& plan = *vehicle.movement_plan();
+  if (plan.get_nth_unit(links_of_search) || driver.destination_parking()) return false;
+  const auto activity = plan.traveller ? driver.activity_ahead(0) : std::nullopt;
+  if (!needs_space(plan, activity, driver)) return false;
+
+  vehicle._parking_choice_id = -1;
+  const Stay stay = {vehicle.vehicle_id, activity ? activity->duration / 3600 : hours_without_activity};
+  const Link& link = *plan._current_link();
+  std::optional<Find> find = search_along(link, stay);
+  if (!find && plan.is_on_last_unit()) {
+    find = search_around(link, stay);
+    if (!find) record_failed_search(vehicle, driver);
+  }
+  if (!find) return false;
+  drive_to(*find, vehicle);
+  driver.destination_parking(*find->facility);
+  return true;
+}
+
+}  // namespace Vehicle_Components::Implementations
