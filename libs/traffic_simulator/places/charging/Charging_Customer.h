@@ -68,3 +68,4 @@ class Charging_Customer {
 }  // namespace EV_Charging_Station_Components::Implementations
 
 using EV_Charging_Station_Components::Implementations::Charging_Customer;
+using EV_Charging_Station_Components::Implementations::Ended_Visit;
