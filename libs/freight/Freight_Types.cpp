@@ -13,7 +13,8 @@ constexpr int none = -99;
 
 template <class Type>
 Type checked(int number, int first, int last, const char* subject, const char* kind) {
-  if (number < first || number > last) THROW_FATAL_ERROR(subject << " '" << number << "' is not a valid type of " << kind);
+  if (number < first || number > last)
+    THROW_FATAL_ERROR(subject << " '" << number << "' is not a valid type of " << kind);
   return static_cast<Type>(number);
 }
 
@@ -31,7 +32,8 @@ struct Code_Range {
 constexpr Code_Range sectors[] = {{100, 199, 1},  {210, 219, 21}, {220, 229, 22}, {230, 239, 23}, {310, 339, 3},
                                   {420, 429, 42}, {440, 459, 44}, {480, 489, 48}, {720, 729, 72}};
 
-constexpr std::pair<int, int> copula_sector_of_group[] = {{1, 0}, {4, 1}, {9, 2}, {8, 3}, {2, 4}, {10, 5}, {5, 6}, {6, 6}, {13, 6}};
+constexpr std::pair<int, int> copula_sector_of_group[] = {{1, 0},  {4, 1}, {9, 2}, {8, 3}, {2, 4},
+                                                          {10, 5}, {5, 6}, {6, 6}, {13, 6}};
 constexpr int other_copula_sector = 7;
 
 // The first that fits holds.
@@ -64,7 +66,9 @@ COMMODITY_GROUP comm_group_from_int(int number) {
   return checked<COMMODITY_GROUP>(number, 1, 15, "Commodity group", "commodity group in our schema!");
 }
 
-TRADE_TYPE trade_type_from_int(int number) { return checked<TRADE_TYPE>(number, 1, 5, "Trade type", "trade in our schema!"); }
+TRADE_TYPE trade_type_from_int(int number) {
+  return checked<TRADE_TYPE>(number, 1, 5, "Trade type", "trade in our schema!");
+}
 
 std::string commTypeToString(COMMODITY_TYPE type) {
   return text_of(type, "commodity", {{0, "NONE"}, {1, "BULK"}, {2, "INTERMEDIATE"}, {3, "FINISHED"}, {4, "ANIMAL"}});
@@ -75,13 +79,25 @@ std::string freightModeToString(FREIGHTMODE_TYPE mode) {
 }
 
 std::string freightShipmentsizeToString(SHIPMENTSIZE_TYPE size) {
-  return text_of(size, "Shipment Size", {{none, "NONE"}, {0, "shipsize<=200"}, {1, "200<shipsize<=1000"}, {2, "1000<shipsize<=4000"},
-                  {3, "4000<shipsize<=30000"}, {4, "shipsize>30000"}});
+  return text_of(size, "Shipment Size",
+                 {{none, "NONE"},
+                  {0, "shipsize<=200"},
+                  {1, "200<shipsize<=1000"},
+                  {2, "1000<shipsize<=4000"},
+                  {3, "4000<shipsize<=30000"},
+                  {4, "shipsize>30000"}});
 }
 
 std::string freightCommattributeToString(COMMATTRIBUTE_TYPE attribute) {
-  return text_of(attribute, "Commodity attribute", {{none, "NONE"}, {1, "Fragile"}, {2, "Perishable"}, {3, "Expedited"}, {4, "Hazardous"},
-                  {5, "Timesensitive"}, {6, "Drybulk"}, {7, "Liquidbulk"}});
+  return text_of(attribute, "Commodity attribute",
+                 {{none, "NONE"},
+                  {1, "Fragile"},
+                  {2, "Perishable"},
+                  {3, "Expedited"},
+                  {4, "Hazardous"},
+                  {5, "Timesensitive"},
+                  {6, "Drybulk"},
+                  {7, "Liquidbulk"}});
 }
 
 SECTOR sectorFrom3Int(int code) {

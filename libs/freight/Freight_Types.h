@@ -10,14 +10,30 @@ namespace Freight_Components::Types {
 enum class COMMODITY_TYPE : std::int32_t { NONE, BULK, INTERMEDIATE, FINISHED, ANIMAL };
 enum class FREIGHTMODE_TYPE : std::int32_t { NONE = -99, TRUCK = 0, RAIL, AIR, COURIER };
 // By weight.
-enum class SHIPMENTSIZE_TYPE : std::int32_t { NO_SIZE = -99, UP_TO_200 = 0, UP_TO_1000, UP_TO_4000, UP_TO_30000, ABOVE_30000 };
-enum class COMMATTRIBUTE_TYPE : std::int32_t { NONE = -99, Fragile = 1, Perishable, Expedited, Hazardous, Timesensitive, Drybulk, Liquidbulk };
+enum class SHIPMENTSIZE_TYPE : std::int32_t {
+  NO_SIZE = -99,
+  UP_TO_200 = 0,
+  UP_TO_1000,
+  UP_TO_4000,
+  UP_TO_30000,
+  ABOVE_30000
+};
+enum class COMMATTRIBUTE_TYPE : std::int32_t {
+  NONE = -99,
+  Fragile = 1,
+  Perishable,
+  Expedited,
+  Hazardous,
+  Timesensitive,
+  Drybulk,
+  Liquidbulk
+};
 
 // These are known only by their numbers.
 enum class COMMODITY_GROUP : std::int32_t {};  // 1 to 15
 enum class LEG_TYPE : std::int32_t {};         // 0 to 5
 enum class TRADE_TYPE : std::int32_t {};       // 1 to 5
-enum class SECTOR : std::int32_t {};           // the first two digits of an industry code; 1 and 3 stand for all of theirs
+enum class SECTOR : std::int32_t {};  // the first two digits of an industry code; 1 and 3 stand for all of theirs
 
 // From the numbers of a database.
 LEG_TYPE LegTypeFromInt(int number);

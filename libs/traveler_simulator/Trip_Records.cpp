@@ -79,7 +79,8 @@ bool is_path_sampled(const Movement_Plan& plan, float gap, bool asked) {
   const Scenario& scenario = the_scenario();
   if (!scenario.write_vehicle_trajectory || !plan.is_on_last_unit()) return false;
   if (scenario.convergence_mode) return is_drawn_by_gap(plan, gap, scenario);
-  return asked;
+  return asked ||
+         (scenario.EV_charging && scenario.EV_write_all_trajectories && plan.vehicle && plan.vehicle->powertrain);
 }
 
 void Demand::_Add_Trip_Record(Movement_Plan& plan, bool record_path) {

@@ -55,12 +55,14 @@ class Charging_City : public city::Loaded_City {
 
   // The answer of the output demand database, after the run.
   std::string select(const std::string& query) const {
-    return support::run_sql(velmora::io::open_sqlite_database_single(scenario().output_demand_database_name), "SELECT " + query);
+    return support::run_sql(velmora::io::open_sqlite_database_single(scenario().output_demand_database_name),
+                            "SELECT " + query);
   }
 
  private:
   static quendar::Start_Settings settings() {
-    [[maybe_unused]] static const bool registered = velmora::Register_Components<velmora::Execution_Component_Manager<Script>>();
+    [[maybe_unused]] static const bool registered =
+        velmora::Register_Components<velmora::Execution_Component_Manager<Script>>();
     return quendar::Start_Settings::for_a_day(2);
   }
 

@@ -39,7 +39,8 @@ struct Driver final : Traveller {
   std::vector<Charging_Stop> stops;
 };
 
-Activity_Outline visit(int location, Vehicle_Type_Keys mode = SOV, Activity_Outline::Kind kind = Activity_Outline::other) {
+Activity_Outline visit(int location, Vehicle_Type_Keys mode = SOV,
+                       Activity_Outline::Kind kind = Activity_Outline::other) {
   return {kind, the_network().get_location_by_uuid(location), 1000, 500, mode};
 }
 
@@ -64,7 +65,11 @@ TEST_F(Decision, ChargesWhenTheNextDriveWouldEatIntoTheReserve) {
   for (const auto& [why, energy, home_charger, activities, target] : std::initializer_list<Case>{
            {"enough", 12'371, false, {visit(1), visit(6)}, {}},
            {"too little", 12'369, false, {visit(1), visit(6)}, 80},
-           {"just enough to get home", 12'000, true, {visit(1), visit(6), visit(31, WALK), home, visit(1)}, 12'740 / 600.0f},
+           {"just enough to get home",
+            12'000,
+            true,
+            {visit(1), visit(6), visit(31, WALK), home, visit(1)},
+            12'740 / 600.0f},
            {"home is next", 12'000, true, {visit(1), home}, {}},
            {"the day is over", 12'000, false, {visit(1)}, {}},
            {"a stop is next", 12'000, false, {visit(1), visit(5, SOV, Activity_Outline::charging)}, {}},
@@ -97,10 +102,10 @@ TEST_F(Decision, PutsAStopOfAtMostTwoHoursAfterTheActivity) {
 }
 
 TEST_F(Decision, RanksStationsByTheStrategyOrByTheCostsOfAFleet) {
-  city::add_station(plan, {.id = 1, .location = 4, .price = 0.3});   // nearest, and taken
-  city::add_station(plan, {.id = 2, .location = 5, .price = 0.5});   // dear
+  city::add_station(plan, {.id = 1, .location = 4, .price = 0.3});  // nearest, and taken
+  city::add_station(plan, {.id = 2, .location = 5, .price = 0.5});  // dear
   city::add_station(plan, {.id = 3, .location = 6, .price = 0.4});
-  city::add_station(plan, {4, 2, Station::for_fleets, {0, 1, 1}});   // taken
+  city::add_station(plan, {4, 2, Station::for_fleets, {0, 1, 1}});  // taken
   city::add_station(plan, {5, 12, Station::for_fleets});
   const Charging_City city(plan);
   Electric_Car car(1, 20'000), taxi(2, 20'000, Use::fleet), first(3, 0), second(4, 0);
@@ -128,7 +133,8 @@ class Generation : public Decision {
     plan.scenario["evcs_generator_file_name"] = R"("generator.json")";
     plan.files["generator.json"] = R"({"strategy": "default", "wait_threshold_minutes": 10, "max_plugs_per_type": 2,
         "plugs_per_new_station": 3, "max_queue_excess": 0, "new_station_unit_price": 0.2, "plug_capital_cost": 0,
-        "added_plug_cost": 3652, )" + lifetime + R"("land_cost_by_area_type": [)" + std::to_string(land_cost * 365) + "]}";
+        "added_plug_cost": 3652, )" +
+                                   lifetime + R"("land_cost_by_area_type": [)" + std::to_string(land_cost * 365) + "]}";
   }
 };
 

@@ -19,7 +19,8 @@ std::string dense_model(const std::vector<float>& weights, float bias) {
   flatbuffers::FlatBufferBuilder file;
   const auto field = [](int number) { return static_cast<flatbuffers::voffset_t>(4 + 2 * number); };
   // A table with the references and the one small number that these fields have.
-  const auto table = [&](std::map<int, flatbuffers::Offset<void>> references, int number_field = 0, auto... number) {
+  const auto table = [&](std::map<int, flatbuffers::Offset<void>> references, [[maybe_unused]] int number_field = 0,
+                         auto... number) {
     const auto start = file.StartTable();
     for (const auto& [at, reference] : references) file.AddOffset(field(at), reference);
     (file.AddElement(field(number_field), number, decltype(number){}), ...);
@@ -38,7 +39,8 @@ std::string dense_model(const std::vector<float>& weights, float bias) {
   constexpr std::uint8_t fully_connected_options = 8;
   constexpr std::uint32_t version = 3;
   const int inputs = static_cast<int>(weights.size());
-  const Table layer = table({{1, numbers({0, 1, 2})}, {2, numbers({3})}, {4, table({}).Union()}}, 3, fully_connected_options);
+  const Table layer =
+      table({{1, numbers({0, 1, 2})}, {2, numbers({3})}, {4, table({}).Union()}}, 3, fully_connected_options);
   const Table graph = table({{0, tables({tensor("features", {1, inputs}, 0), tensor("weights", {1, inputs}, 1),
                                          tensor("bias", {1}, 2), tensor("energy", {1, 1}, 0)})},
                              {1, numbers({0})},
@@ -46,7 +48,9 @@ std::string dense_model(const std::vector<float>& weights, float bias) {
                              {3, tables({layer})}});
   file.Finish(table({{1, tables({table({}, 0, fully_connected)})},
                      {2, tables({graph})},
-                     {4, tables({table({}), buffer(weights), buffer({bias})})}}, 0, version), "TFL3");
+                     {4, tables({table({}), buffer(weights), buffer({bias})})}},
+                    0, version),
+              "TFL3");
   return {reinterpret_cast<const char*>(file.GetBufferPointer()), file.GetSize()};
 }
 
@@ -115,12 +119,14 @@ TEST(Energy, FeaturesDescribeTheVehicleTheLinkAndItsNeighbours) {
   plan.trajectory_container[1].enter_time = 25;
   std::array<float, 46> features;
   city.at(65, [&] {
-    features = Vehicle_Components::Implementations::energy_features(plan, {.energy_codes = {1, 2, 3, 4}, .energy_features = {5}});
+    features = Vehicle_Components::Implementations::energy_features(
+        plan, {.energy_codes = {1, 2, 3, 4}, .energy_features = {5}});
   });
   city.run();
 
   EXPECT_THAT(std::span(features).first(6), testing::ElementsAre(1, 2, 3, 4, 5, 0));
-  const std::vector<float> of_trip = {1, 25, 200, 20, 20, 10, 10, 5, 0, 0.5, 0, 1, 10, 0, 0, 10, 8, 0, -3, 5, 200, 0, 0, 200, 1, 1};
+  const std::vector<float> of_trip = {1, 25, 200, 20, 20, 10, 10, 5,   0, 0.5, 0,   1, 10,
+                                      0, 0,  10,  8,  0,  -3, 5,  200, 0, 0,   200, 1, 1};
   EXPECT_THAT(std::vector(features.begin() + 20, features.end()), Pointwise(FloatNear(0.001f), of_trip));
 }
 
@@ -152,8 +158,10 @@ TEST(Energy, ComesBackAtHomeUntilTheCarIsTaken) {
     }
     city.run();
     EXPECT_EQ(car.powertrain->battery.energy, energy);
-    EXPECT_EQ(city.select("Station_ID, Location, Charging_Station_Type, Time_In - 21600, Time_Out - 21600, Energy_Out_Wh "
-                          "FROM EV_Charging ORDER BY Time_In"), record);
+    EXPECT_EQ(
+        city.select("Station_ID, Location, Charging_Station_Type, Time_In - 21600, Time_Out - 21600, Energy_Out_Wh "
+                    "FROM EV_Charging ORDER BY Time_In"),
+        record);
   }
 }
 

@@ -37,9 +37,12 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
 TEST(StationReading, RefusesWhatCannotBeUsed) {
   for (const auto& [sql, message] : std::initializer_list<std::pair<const char*, const char*>>{
            {"UPDATE EV_Charging_Station_Plugs SET plug_type = 4", R"(EV_Charging_Station_Plugs 7, column "plug_type")"},
-           {"UPDATE EV_Charging_Station_Plugs SET plug_count = -1", R"(EV_Charging_Station_Plugs 7, column "plug_count")"},
-           {"UPDATE EV_Charging_Station_Pricing SET time_hour = 0", R"(EV_Charging_Station_Pricing 7, column "time_hour")"},
-           {"DELETE FROM EV_Charging_Station_Plug_Types WHERE plug_type_id = 1", R"(Plug_Types 3, column "plug_type_id")"},
+           {"UPDATE EV_Charging_Station_Plugs SET plug_count = -1",
+            R"(EV_Charging_Station_Plugs 7, column "plug_count")"},
+           {"UPDATE EV_Charging_Station_Pricing SET time_hour = 0",
+            R"(EV_Charging_Station_Pricing 7, column "time_hour")"},
+           {"DELETE FROM EV_Charging_Station_Plug_Types WHERE plug_type_id = 1",
+            R"(Plug_Types 3, column "plug_type_id")"},
            {"UPDATE EV_Charging_Stations SET location = 99", R"(EV_Charging_Stations 7, column "location")"},
            {"DELETE FROM EV_Charging_Stations", "EVCSs is empty or unable to build RTree. Fix input."},
        }) {

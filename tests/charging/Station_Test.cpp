@@ -35,7 +35,7 @@ TEST(Station, QueuesChargesBillsAndHandsThePlugOn) {
   EXPECT_EQ(city.select(visits),
             "100|100|701|72000|52020|3.01|personal\n"  // of two at the same moment, the lower id
             "100|701|1301|72000|53000|3.0|personal\n"
-            "200|401|401|-1|42000|0.0|personal\n"       // had to leave before its turn
+            "200|401|401|-1|42000|0.0|personal\n"         // had to leave before its turn
             "3000|3000|3100|72000|43020|0.01|personal\n"  // only whole steps count
             "7100|7100|7200|72000|44020|0.01|tnc");       // the run ended
 }

@@ -17,16 +17,18 @@ namespace {
 
 using Person_Components::Types::Activity_Outline;
 
-constexpr float highest_target = 80;    // percent
-constexpr float assumed_power = 6600;   // watts, at a station without plugs
-constexpr float longest_stop = 7200;    // seconds
+constexpr float highest_target = 80;   // percent
+constexpr float assumed_power = 6600;  // watts, at a station without plugs
+constexpr float longest_stop = 7200;   // seconds
 
 // No stop is put before or after such an activity: it is one itself, or the car is left on the way to it.
 bool rules_out_a_stop(const Activity_Outline& activity) {
   return activity.kind == Activity_Outline::charging || (activity.mode && is_drive_to_transit(*activity.mode));
 }
 
-bool is_driven_to(const Activity_Outline& activity) { return activity.location && activity.mode == Vehicle_Type_Keys::SOV; }
+bool is_driven_to(const Activity_Outline& activity) {
+  return activity.location && activity.mode == Vehicle_Type_Keys::SOV;
+}
 
 }  // namespace
 
@@ -36,7 +38,8 @@ EV_Charging_Station* EV_Powertrain::_make_charging_decision() {
   const std::optional<Activity_Outline> here = driver->activity_ahead(0);
   const std::optional<Activity_Outline> next = driver->activity_ahead(1);
   if (!here || !next || rules_out_a_stop(*here) || rules_out_a_stop(*next)) return nullptr;
-  const bool home_is_near = here->location == driver->home_location() || next->kind == Activity_Outline::at_home || !next->mode;
+  const bool home_is_near =
+      here->location == driver->home_location() || next->kind == Activity_Outline::at_home || !next->mode;
   if (has_home_charger && home_is_near) return nullptr;
 
   const std::optional<float> target = is_driven_to(*next) ? target_for_trip(*driver, *here, *next) : highest_target;
@@ -73,7 +76,8 @@ float EV_Powertrain::energy_between(const Activity_Location& origin, const Activ
   return consumption_rate() * the_network()._skimming_faculty->_Get_LOS(&origin, &destination, now)._auto_distance;
 }
 
-EV_Charging_Station& EV_Powertrain::_find_nearest_charging_station(Activity_Location& origin, const Activity_Location& destination) const {
+EV_Charging_Station& EV_Powertrain::_find_nearest_charging_station(Activity_Location& origin,
+                                                                   const Activity_Location& destination) const {
   return Station_Choice(vehicle_, origin).on_the_way_to(destination);
 }
 
@@ -90,8 +94,10 @@ bool EV_Powertrain::_schedule_charging_activity(EV_Charging_Station& station) {
   if (here->location == driver->home_location() && (has_home_charger || !next)) return false;
 
   const float departure = here->start + here->duration;
-  const float travel_time = the_network().Get_TTime_impl(here->location, station.location, Vehicle_Type_Keys::SOV, departure);
-  const float duration = (battery.target_energy() - battery.energy) / station.best_plug_power().value_or(assumed_power) * 3600;
+  const float travel_time =
+      the_network().Get_TTime_impl(here->location, station.location, Vehicle_Type_Keys::SOV, departure);
+  const float duration =
+      (battery.target_energy() - battery.energy) / station.best_plug_power().value_or(assumed_power) * 3600;
   target_station = &station;
   driver->add_charging_stop({.location = station.location,
                              .departure = departure,

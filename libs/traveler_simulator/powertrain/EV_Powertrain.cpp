@@ -26,14 +26,15 @@ constexpr float miles_to_know_consumption = 5;
 
 }  // namespace
 
-struct EV_Powertrain::Home_Stay {
+struct EV_Powertrain_Implementation::Home_Stay {
   EV_Charging_Record record;
   std::shared_ptr<velmora::io::Person> person;
 };
 
 EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const Types::Battery& initial_battery, bool home_charger)
     : battery(initial_battery), has_home_charger(home_charger), vehicle_(vehicle) {
-  if (!(battery.capacity > 0)) THROW_FATAL_ERROR("The battery of vehicle " << vehicle.vehicle_id << " has no capacity.");
+  if (!(battery.capacity > 0))
+    THROW_FATAL_ERROR("The battery of vehicle " << vehicle.vehicle_id << " has no capacity.");
   if (battery.full_charge_range <= 0) battery.full_charge_range = battery.capacity / consumption_rate();
 }
 

@@ -7,6 +7,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/places/charging/Charging_Customer.h"
 #include "traveler_simulator/Traveller.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Vehicle_Components::Implementations {
 
@@ -33,7 +34,8 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   bool _schedule_charging_activity(EV_Charging_Station& station);
 
   // The best of the stations near either end of a trip; the scenario may have one built. Fatal if there is none.
-  EV_Charging_Station& _find_nearest_charging_station(Activity_Location& origin, const Activity_Location& destination) const;
+  EV_Charging_Station& _find_nearest_charging_station(Activity_Location& origin,
+                                                      const Activity_Location& destination) const;
 
   // The same for a fleet vehicle that stands at `location`.
   EV_Charging_Station& _find_nearest_charging_station_fleet(Activity_Location& location) const;
@@ -58,7 +60,8 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   struct Home_Stay;
 
   // The state of charge to charge to for the drive from `here` to `next`; none if the battery does for it.
-  std::optional<float> target_for_trip(const Traveller& driver, const Activity_Outline& here, const Activity_Outline& next) const;
+  std::optional<float> target_for_trip(const Traveller& driver, const Activity_Outline& here,
+                                       const Activity_Outline& next) const;
   // The watt-hours for the drives after `next`, until the car is at home or at a station.
   float energy_after(const Traveller& driver, const Activity_Outline& next) const;
   float energy_between(const Activity_Location& origin, const Activity_Location& destination) const;

@@ -41,7 +41,8 @@ float regression(const Movement_Plan& plan, const Vehicle_Characteristics& vehic
   const float limit = to_meters_per_second(link.speed_limit);
   const auto [k1, k2, k3, k4] = vehicle.energy_parameters;
 
-  float sum = 2.8277f + 1.5614f * speed - 0.62697f * limit - 16.241f * (speed / limit) + 0.2685f * delay + 0.22202f * time;
+  float sum =
+      2.8277f + 1.5614f * speed - 0.62697f * limit - 16.241f * (speed / limit) + 0.2685f * delay + 0.22202f * time;
   if (const Link* const previous = link_of(plan.get_nth_unit(-1)))
     sum = sum + 1.8804f * (limit - to_meters_per_second(previous->speed_limit)) + 0.0012013f * previous->length;
   if (const Link* const next = plan._next_link())
@@ -57,7 +58,8 @@ float energy_on_current_link(const Movement_Plan& plan, const Vehicle_Characteri
   const Link& link = *plan._current_link();
   if (!link.is_road()) return 0;
   if (!scenario.use_ML_model_for_battery_discharge) return regression(plan, vehicle);
-  if (scenario.EV_fixed_consumption) return velmora::meters_to_miles(link.length * scenario.EV_default_Wh_per_mile.value());
+  if (scenario.EV_fixed_consumption)
+    return velmora::meters_to_miles(link.length * scenario.EV_default_Wh_per_mile.value());
   return the_network()._ml_model->_do_ML_inference_by_thread(energy_features(plan, vehicle));
 }
 
@@ -70,8 +72,10 @@ std::array<float, Energy_Model::feature_count> energy_features(const Movement_Pl
 
   const Passage here(link, plan._get_current_link_experienced_delay(), top_speed);
   const Trajectory_Unit* const previous = plan.get_nth_unit(-1);
-  const Passage before = previous && previous->link->is_road() ? Passage(*previous->link, previous->delayed_time, top_speed) : Passage();
-  const Passage after = !is_near_end && plan._next_link()->is_road() ? Passage(*plan._next_link(), 0, top_speed) : Passage();
+  const Passage before =
+      previous && previous->link->is_road() ? Passage(*previous->link, previous->delayed_time, top_speed) : Passage();
+  const Passage after =
+      !is_near_end && plan._next_link()->is_road() ? Passage(*plan._next_link(), 0, top_speed) : Passage();
 
   const auto flag = [](bool is_set) { return is_set ? 1.0f : 0.0f; };
   // clang-format off
@@ -88,9 +92,12 @@ std::array<float, Energy_Model::feature_count> energy_features(const Movement_Pl
   // clang-format on
 
   std::array<float, Energy_Model::feature_count> features;
-  static_assert(std::tuple_size_v<decltype(vehicle.energy_codes)> + std::tuple_size_v<decltype(vehicle.energy_features)> +
-                    of_trip.size() == features.size());
-  auto out = std::ranges::transform(vehicle.energy_codes, features.begin(), [](int code) { return static_cast<float>(code); }).out;
+  static_assert(std::tuple_size_v<decltype(vehicle.energy_codes)> +
+                    std::tuple_size_v<decltype(vehicle.energy_features)> + of_trip.size() ==
+                features.size());
+  auto out = std::ranges::transform(vehicle.energy_codes, features.begin(), [](int code) {
+               return static_cast<float>(code);
+             }).out;
   out = std::ranges::copy(vehicle.energy_features, out).out;
   std::ranges::copy(of_trip, out);
   return features;

@@ -49,14 +49,16 @@ constexpr std::array<Strategy, 6> strategies = {{
 Strategy strategy_of(Vehicle_Use use) {
   if (use == Vehicle_Use::freight) return {};
   const int number = the_scenario().EV_station_selection_strategy;
-  if (number < 0 || number >= std::ssize(strategies)) THROW_FATAL_ERROR("Station selection strategy is not selected properly!");
+  if (number < 0 || number >= std::ssize(strategies))
+    THROW_FATAL_ERROR("Station selection strategy is not selected properly!");
   return strategies[number];
 }
 
 // Whether fleets may also use the stations of the public, or the others those of fleets.
 bool has_access_to_all(Vehicle_Use use) {
   const Scenario& scenario = the_scenario();
-  return use == Vehicle_Use::fleet ? scenario.Public_Charger_Access_For_Fleets : scenario.Private_Charger_Access_For_PVs;
+  return use == Vehicle_Use::fleet ? scenario.Public_Charger_Access_For_Fleets
+                                   : scenario.Private_Charger_Access_For_PVs;
 }
 
 Station_Index index_for(Vehicle_Use use) {
@@ -69,7 +71,9 @@ Auto_LOS drive(const Zone* origin, const Zone* destination) {
   return the_network()._skimming_faculty->_Get_LOS(origin, destination, velmora::Current_Time_t().value());
 }
 
-float minutes_between(const Zone* origin, const Zone* destination) { return drive(origin, destination)._auto_ttime / 60; }
+float minutes_between(const Zone* origin, const Zone* destination) {
+  return drive(origin, destination)._auto_ttime / 60;
+}
 
 Point position_of(const Activity_Location& location) { return {location._x, location._y}; }
 
@@ -124,7 +128,8 @@ float Station_Choice::_get_evcs_cost(const EV_Charging_Station& station, const A
   const Strategy strategy = strategy_of(vehicle_.use);
   float minutes = minutes_between(origin_._zone, station.zone);
   if (strategy.detour)
-    minutes = minutes + minutes_between(station.zone, destination._zone) - minutes_between(origin_._zone, destination._zone);
+    minutes =
+        minutes + minutes_between(station.zone, destination._zone) - minutes_between(origin_._zone, destination._zone);
   if (strategy.wait) minutes += station._get_wait_time(extra_plugs) / 60;
   if (strategy.price) minutes += _estimate_charge_price(station) / Routable_Network::parameters().VOT_sov * 60;
   return minutes;
@@ -141,14 +146,17 @@ float Station_Choice::_get_fleet_veh_cost_to_evcs(const EV_Charging_Station& sta
       velmora::meters_to_miles(static_cast<float>(distance(position_of(origin_), position_of(*station.location))));
   const float miles_to_charge = battery_.full_charge_range - battery_.remaining_range() + miles_there;
   const float miles_per_minute = station.fast_miles_per_minute();
-  const float charging = miles_per_minute > 0 ? miles_to_charge / miles_per_minute : std::numeric_limits<float>::infinity();
-  const float price = velmora::electricity_cost(*station.zone, miles_to_charge / battery_.full_charge_range * battery_.capacity);
+  const float charging =
+      miles_per_minute > 0 ? miles_to_charge / miles_per_minute : std::numeric_limits<float>::infinity();
+  const float price =
+      velmora::electricity_cost(*station.zone, miles_to_charge / battery_.full_charge_range * battery_.capacity);
   const float cost = vehicle_.use == Vehicle_Use::freight
                          ? wait
                          : charging + wait + price + miles_there * vehicle_.characteristics().operating_cost_per_mile;
 
   Log::debugStream() << "Current EVCS ID: " << station._uuid;
-  Log::debugStream() << "Number of vehicles waiting at evcs: " << station._get_number_of_vehicles_at_charger() - station.plug_count();
+  Log::debugStream() << "Number of vehicles waiting at evcs: "
+                     << station._get_number_of_vehicles_at_charger() - station.plug_count();
   Log::debugStream() << "Wait time in minutes at evcs: " << wait << " mins";
   Log::debugStream() << "Calculated tradeoff cost: " << cost << " dollars";
   return cost;
@@ -171,16 +179,19 @@ void Station_Choice::_check_for_no_evcs() const {
 
 void Station_Choice::_get_container_of_nearby_evcs(const Activity_Location& place,
                                                    std::vector<EV_Charging_Station*>& out) const {
-  const auto nearby = the_network()._charging->nearest(index_for(vehicle_.use), position_of(place), stations_near_a_place);
+  const auto nearby =
+      the_network()._charging->nearest(index_for(vehicle_.use), position_of(place), stations_near_a_place);
   out.insert(out.end(), nearby.begin(), nearby.end());
   if (out.empty()) THROW_FATAL_ERROR("No private charging network AND no public_charger_access.");
 }
 
 EV_Charging_Station& Station_Choice::or_generated(EV_Charging_Station& chosen) const {
   if (!generator()) return chosen;
-  EV_Charging_Station* const built = generator()->_generate_evcs(origin_, &chosen, battery_, [&](std::int32_t extra_plugs) {
-    return is_fleet_vehicle() ? _get_fleet_veh_cost_to_evcs(chosen, extra_plugs) : _get_evcs_cost(chosen, origin_, extra_plugs);
-  });
+  EV_Charging_Station* const built =
+      generator()->_generate_evcs(origin_, &chosen, battery_, [&](std::int32_t extra_plugs) {
+        return is_fleet_vehicle() ? _get_fleet_veh_cost_to_evcs(chosen, extra_plugs)
+                                  : _get_evcs_cost(chosen, origin_, extra_plugs);
+      });
   return built ? *built : chosen;
 }
 

@@ -19,7 +19,8 @@ class Station_Choice {
   EV_Charging_Station& for_fleet() const;
 
   // In minutes, by "EV_station_selection_strategy". Each of the costs takes the wait with `extra_plugs` more plugs.
-  float _get_evcs_cost(const EV_Charging_Station& station, const Activity_Location& destination, std::int32_t extra_plugs) const;
+  float _get_evcs_cost(const EV_Charging_Station& station, const Activity_Location& destination,
+                       std::int32_t extra_plugs) const;
   // In dollars, for the energy up to the battery's target.
   float _estimate_charge_price(const EV_Charging_Station& station) const;
   // Minutes and dollars added up; infinite at a station without fast charging.

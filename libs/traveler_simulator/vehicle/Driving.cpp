@@ -9,6 +9,7 @@
 #include "traffic_simulator/places/Parking.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Traveller.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Parking_Search.h"
 #include "traveler_simulator/vehicle/Route_Switching.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -68,6 +69,7 @@ void Vehicle::leave_link() {
   if (!plan_->_current_link() || !plan_->_next_link())
     THROW_FATAL_ERROR("invalid next link in move_to_next_link of vehicle implementation");
   current_unit(*plan_).delayed_time = plan_->_get_current_link_experienced_delay();
+  if (powertrain) powertrain->calculate_energy_use_on_current_link();
 }
 
 Link* Vehicle::enter_next_link() {
@@ -114,12 +116,15 @@ void Vehicle::_unload() {
 }
 
 void Vehicle::leave_network() {
-  if (status != Vehicle_Status::in_network) plan_->initial_energy_level = energy_level();
+  if (status != Vehicle_Status::in_network)
+    plan_->initial_energy_level = energy_level();
+  else if (powertrain)
+    powertrain->calculate_energy_use_on_current_link();
   plan_->final_energy_level = energy_level();
   status = Vehicle_Status::unloaded;
 }
 
-float Vehicle::energy_level() const { return no_battery; }
+float Vehicle::energy_level() const { return powertrain ? powertrain->battery.energy : no_battery; }
 
 bool Vehicle::has_to_park() const {
   return the_scenario().simulate_parking && use == Vehicle_Use::household && driver_ &&

@@ -6,6 +6,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle_Draws.h"
 
 namespace Vehicle_Components::Implementations {
@@ -37,6 +38,10 @@ Vehicle::Vehicle_Implementation(std::int32_t id, Types::Vehicle_Use use,
 
 Vehicle::~Vehicle_Implementation() = default;
 
+void Vehicle::make_electric(const Types::Battery& battery, bool home_charger) {
+  powertrain = std::make_unique<EV_Powertrain>(*this, battery, home_charger);
+}
+
 void Vehicle::follow(Movement_Plan& plan) {
   plan_ = &plan;
   plan.vehicle = this;
@@ -56,6 +61,7 @@ bool Vehicle::_Assign_To_Person(Traveller& driver) {
   const ScopedLock guard(state_lock_);
   if (driver_ && driver_ != &driver) return false;
   driver_ = &driver;
+  if (powertrain) powertrain->end_home_charging();
   return true;
 }
 

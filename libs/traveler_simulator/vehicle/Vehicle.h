@@ -13,7 +13,14 @@ namespace velmora::io {
 struct Vehicle;
 }
 
+namespace Vehicle_Components::Implementations {
+class EV_Powertrain_Implementation;
+}
+using EV_Powertrain = Vehicle_Components::Implementations::EV_Powertrain_Implementation;
+
 namespace Vehicle_Components::Types {
+
+struct Battery;
 
 // Whose a vehicle is. Only a household's own looks for parking.
 enum class Vehicle_Use : std::uint8_t { other, household, fleet, freight };
@@ -46,6 +53,9 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   Vehicle_Implementation(std::int32_t id, Types::Vehicle_Use use, const Types::Vehicle_Characteristics& characteristics,
                          std::shared_ptr<velmora::io::Vehicle> record = nullptr);
   virtual ~Vehicle_Implementation();
+
+  // Gives it a `powertrain`, before its first trip.
+  void make_electric(const Types::Battery& battery, bool home_charger = false);
 
   // Makes a plan the vehicle's trip until that ends. The first form leaves it with its owner. The second releases it
   // once the trip is recorded, or, with `keep_after_record`, holds on to it for a further trip.
@@ -96,6 +106,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   Types::Speed_Control api_control = nullptr;
 
   const std::shared_ptr<velmora::io::Vehicle> record;  // what the records of its trips name; may be null
+  std::unique_ptr<EV_Powertrain> powertrain;           // null unless it is electric
   const std::int32_t vehicle_id;
   std::int32_t api_id = vehicle_id;
   std::int32_t _parking_choice_id = -1;  // of the choice that its next stay comes from

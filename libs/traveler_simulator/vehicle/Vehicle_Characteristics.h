@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 namespace Vehicle_Components::Types {
 
 // What all vehicles of a type have in common.
@@ -10,6 +12,12 @@ struct Vehicle_Characteristics {
   int automation_level = 0;           // 0 none, 1 partial, 2 full
   bool connected = false;
   bool cooperative_cruise_control = false;  // such trucks follow each other more closely
+
+  // Of an electric vehicle, as whoever supplies the vehicles defines them: for the regression, and for the energy
+  // model.
+  std::array<float, 4> energy_parameters = {};
+  std::array<int, 4> energy_codes = {};
+  std::array<float, 16> energy_features = {};
 };
 
 }  // namespace Vehicle_Components::Types
