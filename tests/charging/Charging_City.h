@@ -48,7 +48,13 @@ class Charging_City : public city::Loaded_City {
     return city;
   }
 
-  void at(int second, std::function<void()> action) { script_->at(second, std::move(action)); }
+  // Vehicles measure their delays against the start of the traffic interval, which is made that very second.
+  void at(int second, std::function<void()> action) {
+    script_->at(second, [this, second, action = std::move(action)] {
+      network()._start_of_current_simulation_interval_relative = static_cast<float>(second);
+      action();
+    });
+  }
 
   EV_Charging_Station& station(int id) const { return *network()._network_io_maps.ev_station_id_to_ptr_map.find(id); }
   Activity_Location& location(int id) const { return *network().get_location_by_uuid(id); }

@@ -73,7 +73,7 @@ city::City city_with(const std::map<std::string, std::string>& keys, const std::
 
 const std::map<std::string, std::string> by_model = {{"use_ML_model_for_battery_discharge", "true"}};
 
-// Three local streets of 200 m at 10 m/s, from west to east.
+// Three local streets of 200 m at 10 m/s, posted as 20 mph, from west to east.
 Movement_Plan three_blocks() {
   Movement_Plan plan = city::plan_trip(1, 3, 0, Vehicle_Type_Keys::SOV);
   city::route(plan);
@@ -88,8 +88,8 @@ TEST(Energy, IsUsedOnEveryLink) {
     std::array<float, 3> watt_hours;
   };
   for (const auto& [why, keys, watt_hours] : std::initializer_list<Method>{
-           {"the regression", {}, {28.584f, 34.208f, 27.814f}},
-           {"fixed needs the model's switch", {{"EV_fixed_consumption", "true"}}, {28.584f, 34.208f, 27.814f}},
+           {"the regression", {}, {27.324f, 33.320f, 26.554f}},
+           {"fixed needs the model's switch", {{"EV_fixed_consumption", "true"}}, {27.324f, 33.320f, 26.554f}},
            {"fixed", {{"EV_fixed_consumption", "true"}, *by_model.begin()}, {45.981f, 45.981f, 45.981f}},
            {"the model", by_model, {107, 127, 107}},
        }) {

@@ -17,7 +17,7 @@ city::City city_with(int plugs, int bays = 0) {
 // In seconds of the run.
 const std::string visits =
     "Time_In - 21600, Time_Start - 21600, Time_Out - 21600, CAST(Input_Power AS INT), CAST(Energy_Out_Wh AS INT), "
-    "round(Charged_Money, 2), Charging_Fleet_Type FROM EV_Charging ORDER BY Energy_In_Wh";
+    "round(Charged_Money, 3), Charging_Fleet_Type FROM EV_Charging ORDER BY Energy_In_Wh";
 
 TEST(Station, QueuesChargesBillsAndHandsThePlugOn) {
   Charging_City city(city_with(1));
@@ -33,11 +33,11 @@ TEST(Station, QueuesChargesBillsAndHandsThePlugOn) {
   city.run();
 
   EXPECT_EQ(city.select(visits),
-            "100|100|701|72000|52020|3.01|personal\n"  // of two at the same moment, the lower id
+            "100|100|701|72000|52020|3.005|personal\n"  // of two at the same moment, the lower id
             "100|701|1301|72000|53000|3.0|personal\n"
-            "200|401|401|-1|42000|0.0|personal\n"         // had to leave before its turn
-            "3000|3000|3100|72000|43020|0.01|personal\n"  // only whole steps count
-            "7100|7100|7200|72000|44020|0.01|tnc");       // the run ended
+            "200|401|401|-1|42000|0.0|personal\n"          // had to leave before its turn
+            "3000|3000|3100|72000|43020|0.005|personal\n"  // only whole steps count
+            "7100|7100|7200|72000|44020|0.005|tnc");       // the run ended
 }
 
 TEST(Station, GivesBaysToServiceVisitsAndPlugsToTheOthers) {
@@ -54,9 +54,9 @@ TEST(Station, GivesBaysToServiceVisitsAndPlugsToTheOthers) {
   city.run();
 
   EXPECT_EQ(city.select(visits),
-            "0|0|601|72000|22020|3.01|tnc\n"
-            "0|0|1|72000|48010|0.01|tnc\n"
-            "100|100|301|72000|52015|1.01|tnc");
+            "0|0|601|72000|22020|3.005|tnc\n"
+            "0|0|1|72000|48010|0.005|tnc\n"
+            "100|100|301|72000|52015|1.005|tnc");
   EXPECT_EQ(city.select("Time_Start - 21600, Time_Out - 21600, Is_Cleaning_Only FROM TNC_Servicing ORDER BY 1"),
             "0|601|0\n601|901|1");
 }
