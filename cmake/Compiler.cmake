@@ -11,8 +11,14 @@ set(CMAKE_CXX_VISIBILITY_PRESET hidden)
 set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# Routes depend on single-precision rounding, so no operations are fused. -g1 gives stack traces their lines.
-add_compile_options(-Wall -Wextra -Werror -ffp-contract=off -g1 -fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)
+# Routes depend on single-precision rounding, so no operations are fused.
+set(QUENDAR_NUMBER_FLAGS -ffp-contract=off)
+
+# -g1 gives stack traces their lines. A host's compiler may know warnings that ours doesn't.
+add_compile_options(-Wall -Wextra ${QUENDAR_NUMBER_FLAGS} -g1 -fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)
+if(PROJECT_IS_TOP_LEVEL)
+  add_compile_options(-Werror)
+endif()
 
 if(QUENDAR_SANITIZER)
   add_compile_options(-O1 -fsanitize=${QUENDAR_SANITIZER} -fno-sanitize-recover=all -fno-omit-frame-pointer)

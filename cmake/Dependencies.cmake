@@ -1,10 +1,11 @@
 # Everything that comes from the system; scripts/install-dependencies installs it.
 
+# The targets are global, since a host in a folder above links them too.
+set(CMAKE_FIND_PACKAGE_TARGETS_GLOBAL ON)
 find_package(Threads REQUIRED)
 find_package(SQLite3 3.24 REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(HDF5 REQUIRED COMPONENTS C HL)
-find_package(GTest REQUIRED)
 
 find_library(LOG4CPP_LIBRARY log4cpp REQUIRED)
 find_library(ARMNN_LIBRARY armnn REQUIRED)

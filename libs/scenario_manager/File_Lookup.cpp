@@ -50,11 +50,14 @@ path require_database_file(const Scenario_Keys& scenario, const path& name, cons
   THROW_FATAL_ERROR("DB of type " << kind << " is required and couldn't be found");
 }
 
+std::optional<path> look_for_input_file(const Scenario_Keys& scenario, const path& name) {
+  return first_regular_file({absolute(name), resolve_path(scenario.input_directory, name)});
+}
+
 path find_input_file(const Scenario_Keys& scenario, const path& name) {
-  const path here = absolute(name);
-  const path in_inputs = resolve_path(scenario.input_directory, name);
-  if (const auto found = first_regular_file({here, in_inputs})) return *found;
-  THROW_FATAL_ERROR("Can't find file " << name << ", looked for [" << here << ", " << in_inputs << ']');
+  if (const auto found = look_for_input_file(scenario, name)) return *found;
+  THROW_FATAL_ERROR("Can't find file " << name << ", looked for [" << absolute(name) << ", "
+                                       << resolve_path(scenario.input_directory, name) << ']');
 }
 
 path resolve_path(const path& base, const path& name) { return absolute(base / name); }

@@ -25,7 +25,11 @@ std::optional<std::filesystem::path> find_database_file(const Scenario_Keys& sce
 std::filesystem::path require_database_file(const Scenario_Keys& scenario, const std::filesystem::path& name,
                                             const std::string& kind);
 
-// The regular file `name` from the working directory, else in the input directory; a fatal error if there is none.
+// The regular file `name` from the working directory, else in the input directory.
+std::optional<std::filesystem::path> look_for_input_file(const Scenario_Keys& scenario,
+                                                         const std::filesystem::path& name);
+
+// The same, but finding none is a fatal error.
 std::filesystem::path find_input_file(const Scenario_Keys& scenario, const std::filesystem::path& name);
 
 // Where `name`, which isn't empty, leads from `base`.

@@ -8,6 +8,7 @@
 
 using namespace city;
 using testing::HasSubstr;
+using velmora::World;
 
 namespace {
 
@@ -29,6 +30,18 @@ void act_as_host(const std::filesystem::path& folder, const std::filesystem::pat
   EXPECT_FALSE(load(0, nullptr, scenario.c_str()));
   EXPECT_THAT(ask(route, 2, 6).links, testing::ElementsAre(2, 6));
   EXPECT_THROW(ask(by_mode, 1, 999), std::runtime_error);
+
+  const auto world = reinterpret_cast<decltype(&World::Instance)>(dlsym(library, "_ZN7velmora5World8InstanceEv"));
+  const auto initialise = reinterpret_cast<void (*)(World*, const velmora::Simulation_Configuration&)>(
+      dlsym(library, "_ZN7velmora5World21Initialize_SimulationERKNS_24Simulation_ConfigurationE"));
+  const auto turn = reinterpret_cast<void (*)(World*, std::filesystem::path)>(
+      dlsym(library, "_ZN7velmora5World13Start_TurningENSt10filesystem7__cxx114pathE"));
+  ASSERT_TRUE(world && initialise && turn);
+  initialise(&world(), quendar::Start_Settings::for_a_day(4).world);
+  turn(&world(), folder);
+  EXPECT_EQ(world().revision(), velmora::__revision_omega) << "a world that is initialised anew is empty";
+  EXPECT_THAT(ask(route, 2, 6).links, testing::ElementsAre(2, 6));
+  EXPECT_FALSE(ask(by_mode, 1, 36).links.empty());
 }
 
 TEST(Shared_Library, LoadsOnceFromAnyWorkingDirectoryAndMayBeTriedAgainAfterAFailure) {

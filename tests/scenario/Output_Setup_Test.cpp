@@ -39,6 +39,25 @@ TEST_F(Outputs, ARunKeepsWhatReproducesIt) {
   EXPECT_THAT(kept, testing::ElementsAre("model.json", "option_usage.csv", "scenario.json"));
 }
 
+TEST_F(Outputs, ModelFilesAreCopiedFromWhereTheirReadersFindThem) {
+  folder.write("routing.json", "{}");
+  set_up(R"("multimodal_routing_model_file": "routing.json")");
+  EXPECT_TRUE(exists(folder / "city/model_files/routing.json"));
+}
+
+TEST_F(Outputs, TwoOutputsCannotShareAFile) {
+  EXPECT_FATAL(set_up(R"("output_demand_database_name": "x.sqlite", "output_result_database_name": "./x.sqlite")"),
+               "output_result_database_name and output_demand_database_name name the same file");
+}
+
+TEST_F(Outputs, TheHistoryThatARunRoutesByIsNotItsResultFile) {
+  const auto s = set_up();
+  folder.write("past-Result.h5", "history");
+  s->input_result_database_name = folder / "past-Result.sqlite";
+  s->output_result_h5_name = folder / "past-Result.h5";
+  EXPECT_FATAL(s->open_output_files(), "which the run would overwrite");
+}
+
 TEST_F(Outputs, TwoModelFilesOfOneNameAreRefused) {
   create_directory(folder / "other");
   folder.write("model.json", "{}");

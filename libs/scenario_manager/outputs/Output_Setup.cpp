@@ -7,6 +7,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
 
@@ -29,29 +30,48 @@ bool claim_folder(const fs::path& folder) {
   return created;
 }
 
-// Creating an output empties the file, so the input would be lost.
-void refuse_outputs_that_are_inputs(const Scenario& s) {
-  const struct {
-    const char* key;
-    const fs::path& file;
-    bool written;
-  } outputs[] = {
-      {"output_result_database_name", s.output_result_database_name, true},
-      {"output_demand_database_name", s.output_demand_database_name, true},
+struct Output_File {
+  const char* key;
+  fs::path file;
+  bool written = true;
+};
+
+std::vector<Output_File> output_files_of(const Scenario& s) {
+  std::vector<Output_File> outputs = {
+      {"output_result_database_name", s.output_result_database_name},
+      {"output_demand_database_name", s.output_demand_database_name},
       {"output_freight_database_name", s.output_freight_database_name, s.use_freight_model},
-      {"output_popsyn_database_name", s.output_popsyn_database_name, true},
+      {"output_popsyn_database_name", s.output_popsyn_database_name},
       {"output_highway_skim_file", s.output_highway_skim_file, s.write_skim_tables},
       {"output_transit_skim_file", s.output_transit_skim_file, s.write_skim_tables},
+      {"database_name", s.output_result_h5_name},
   };
+  std::erase_if(outputs, [](const Output_File& output) { return !output.written || output.file.empty(); });
+  return outputs;
+}
+
+std::vector<fs::path> input_files_of(const Scenario& s) {
   std::vector<fs::path> inputs = {s.input_supply_database_name, s.input_demand_database_name,
                                   s.input_freight_database_name, s.input_result_database_name,
                                   s.input_popsyn_database_name};
   if (s.read_skim_tables) inputs.insert(inputs.end(), {s.input_highway_skim_file, s.input_transit_skim_file});
+  if (!s.input_result_database_name.empty())
+    inputs.push_back(fs::path(s.input_result_database_name).replace_extension(".h5"));
+  return inputs;
+}
 
-  for (const auto& output : outputs)
+// Creating an output empties the file, so an input or another output of that name would be lost.
+void refuse_outputs_that_overwrite(const Scenario& s) {
+  const std::vector<fs::path> inputs = input_files_of(s);
+  const std::vector<Output_File> outputs = output_files_of(s);
+  for (auto output = outputs.begin(); output != outputs.end(); ++output) {
     for (const fs::path& input : inputs)
-      if (output.written && is_same_file(output.file, input))
-        THROW_FATAL_ERROR(output.key << " names the input file " << input << ", which the run would overwrite");
+      if (is_same_file(output->file, input))
+        THROW_FATAL_ERROR(output->key << " names the input file " << input << ", which the run would overwrite");
+    for (auto earlier = outputs.begin(); earlier != output; ++earlier)
+      if (weakly_canonical(earlier->file) == weakly_canonical(output->file))
+        THROW_FATAL_ERROR(earlier->key << " and " << output->key << " name the same file " << output->file);
+  }
 }
 
 std::vector<fs::path> model_files_of(const Scenario& s) {
@@ -82,13 +102,13 @@ std::vector<fs::path> model_files_of(const Scenario& s) {
   };
 }
 
-// Copies each file that exists, once. Two different files of one name are an error: the record would be incomplete.
+// Copies each file once. Two different files of one name are an error: the record would be incomplete.
 void copy_to_model_files(const std::vector<fs::path>& files, const fs::path& folder) {
   for (auto file = files.begin(); file != files.end(); ++file) {
     const bool copied = std::any_of(files.begin(), file, [&](const fs::path& earlier) {
       return earlier.filename() == file->filename() && is_same_file(earlier, *file);
     });
-    if (!copied && fs::exists(*file)) fs::copy(*file, folder / file->filename());
+    if (!copied) fs::copy(*file, folder / file->filename());
   }
 }
 
@@ -116,13 +136,14 @@ void Scenario::setup_outputs(const Path& scenario_file, Options_File& options) {
   fs::create_directory(folder);
   usage_report_file = folder / "option_usage.csv";
   options.write_usage_report(usage_report_file, false);
-  std::vector<Path> files = model_files_of(*this);
-  files.insert(files.begin(), scenario_file);
+  std::vector<Path> files = {scenario_file};
+  for (const Path& name : model_files_of(*this))
+    if (const auto found = name.empty() ? std::nullopt : look_for_input_file(*this, name)) files.push_back(*found);
   copy_to_model_files(files, folder);
 }
 
 void Scenario::open_output_files() {
-  refuse_outputs_that_are_inputs(*this);
+  refuse_outputs_that_overwrite(*this);
   path_writer.result_file = output_result_h5_name;
   path_writer.attributes["lc_step_duration"] =
       static_cast<float>(simulation_interval_length_in_second) / static_cast<float>(lagrangian_coordinates_sub_steps);
