@@ -8,6 +8,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
+#include "network_reader/Snapshots.h"
 #include "network_reader/control/Operation.h"
 #include "repository/Random_Engine.h"
 #include "routing/Routable_Network.h"
@@ -88,6 +89,7 @@ void initialize_simulation(Network& network) {
   const auto& parameters = Routable_Network::parameters();
   network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
   Routing_Components::Implementations::_construct_routable_networks(network);
+  if (the_scenario().read_network_snapshots) Network_Components::Implementations::_read_snapshots(network);
 }
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }

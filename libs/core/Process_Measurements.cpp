@@ -26,3 +26,5 @@ std::size_t getCurrentRSS() {
   if (!(std::ifstream("/proc/self/statm") >> total_pages >> resident_pages)) return 0;
   return resident_pages * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
 }
+
+std::size_t physical_memory() { return static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE); }

@@ -15,3 +15,6 @@ std::size_t getPeakRSS();
 
 // The memory that it has resident now, in bytes; 0 if that can't be read.
 std::size_t getCurrentRSS();
+
+// The memory of the machine, in bytes.
+std::size_t physical_memory();

@@ -1,11 +1,10 @@
 #include "repository/HDF5_Read_Write.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Process_Measurements.h"
 
 namespace velmora {
 namespace {
@@ -85,8 +84,6 @@ auto with_matrix(const h5::File& file, const string& group, const string& name, 
     THROW_FATAL_ERROR("Failed to read matrix " << place_of(file, group, name) << because << error.what());
   }
 }
-
-size_t physical_memory() { return static_cast<size_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE); }
 
 }  // namespace
 

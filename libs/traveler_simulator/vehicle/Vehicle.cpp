@@ -8,6 +8,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle_Draws.h"
+#include "traveler_simulator/vehicle/Vehicle_Map.h"
 
 namespace Vehicle_Components::Implementations {
 namespace {
@@ -36,7 +37,9 @@ Vehicle::Vehicle_Implementation(std::int32_t id, Types::Vehicle_Use use,
       records_path(draw_path_recording(id)),
       characteristics_(&characteristics) {}
 
-Vehicle::~Vehicle_Implementation() = default;
+Vehicle::~Vehicle_Implementation() {
+  if (is_in_vehicle_map) Vehicle_Map::instance().remove(*this);
+}
 
 void Vehicle::make_electric(const Types::Battery& battery, bool home_charger) {
   powertrain = std::make_unique<EV_Powertrain>(*this, battery, home_charger);

@@ -122,6 +122,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   Types::Artificial_Trip artificial_trip = Types::Artificial_Trip::no;
   bool realtime_informed;
   bool records_path;
+  bool is_in_vehicle_map = false;
 
  protected:
   // The plan's current link has just been entered; the rest of the route may be replaced.
