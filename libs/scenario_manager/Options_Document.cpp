@@ -40,6 +40,12 @@ const rapidjson::Value* Options_File::Document::find(std::string_view name) cons
   return member == members_.end() ? nullptr : member->value;
 }
 
+std::vector<std::string_view> Options_File::Document::names() const {
+  std::vector<std::string_view> names;
+  for (const Member& member : members_) names.push_back(member.name);
+  return names;
+}
+
 bool Options_File::Document::rename(std::string_view old_name, std::string_view new_name) {
   const auto member = std::ranges::find(members_, old_name, &Member::name);
   if (member == members_.end()) return false;

@@ -23,6 +23,9 @@ class Options_File::Document {
   // The value of the first member with this name, or null.
   const rapidjson::Value* find(std::string_view name) const;
 
+  // Those of all members, in order.
+  std::vector<std::string_view> names() const;
+
   // Renames the first member with the old name in its place; false if there is none.
   bool rename(std::string_view old_name, std::string_view new_name);
 

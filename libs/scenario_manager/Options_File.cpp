@@ -209,6 +209,12 @@ void Options_File::warn_if_dissolved(std::string_view key) const {
                       << ", where every object is taken for a section: move it into a section";
 }
 
+void Options_File::warn_about_unread_keys() const {
+  for (const std::string_view key : document_->names())
+    if (std::ranges::find(usage_records_, key, &Usage_Record::name) == usage_records_.end())
+      Log::warnStream() << "Unknown parameter '" << key << "' in " << filename_ << " has no effect";
+}
+
 std::vector<std::string> Options_File::get_usage_report() {
   constexpr std::array source_texts = {"default", "set", "failed", "missing", "asserted"};
   std::sort(usage_records_.begin(), usage_records_.end());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstddef>
 #include <map>
 #include <span>
@@ -17,9 +18,13 @@
 #include "traffic_simulator/Object_Store.h"
 #include "traffic_simulator/Turn_Types.h"
 #include "traffic_simulator/places/Place_Search.h"
+#include "traffic_simulator/places/Zone_Hourly_Tables.h"
 
 namespace Link_Components::Implementations {
 struct Link_Extras;
+}
+namespace Person_Components::Implementations {
+struct Choice_Parameters;
 }
 
 namespace Network_Components::Implementations {
@@ -150,6 +155,11 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   TNC_Operator_Components::Implementations::Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
   // By zone index, two tables of the seconds that passengers waited in each hour. Empty until the fleets report any.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
+  Zone_Hourly_Tables _zone_hourly_tables;
+  std::vector<bool> _escooter_service_zones;  // by zone index; empty until whoever builds the fleets fills it
+
+  const Person_Components::Implementations::Choice_Parameters* _choice_parameters = nullptr;  // null until read
+  std::atomic<int> _parking_choice_count = 0;  // of those that have been recorded
 
   std::vector<int> _snapshot_times;  // seconds of the day, with "read_network_snapshots"
 

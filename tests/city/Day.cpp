@@ -1,6 +1,7 @@
 #include "city/Day.h"
 
 #include "city/Charging.h"
+#include "city/Choice_Models.h"
 #include "city/Transit.h"
 
 namespace city {
@@ -16,6 +17,7 @@ City city_with_a_day(int size) {
   city.scenario["write_skim_tables"] = "true";
   add_transit(city);
   add_charging(city);
+  add_choice_models(city);
   return city;
 }
 

@@ -5,6 +5,9 @@
 #include <cmath>
 #include <utility>
 
+#include "activity_simulator/choice/Destination_Chooser.h"
+#include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/choice/Timing_Chooser.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Sub_Iterations.h"
@@ -51,11 +54,12 @@ void QUELTA_Activity_Plan::choose(Stage stage) {
 }
 
 void QUELTA_Activity_Plan::choose_location() {
+  location(Destination_Chooser(_person).Choose_Destination(*this));
   if (!location()) refuse(PLANNING_STATUS::NO_DESTINATION);
 }
 
 void QUELTA_Activity_Plan::choose_mode() {
-  const Vehicle_Type_Keys chosen = mode();
+  const Vehicle_Type_Keys chosen = Mode_Chooser(_person)._Choose_Mode(*this);
   if (chosen == Vehicle_Type_Keys::FAIL_MODE)
     refuse(PLANNING_STATUS::NO_MODE);
   else
@@ -64,7 +68,7 @@ void QUELTA_Activity_Plan::choose_mode() {
 
 void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
   if (!_start_is_given || !_duration_is_given) {
-    const auto [start, duration] = timing();
+    const auto [start, duration] = Timing_Chooser(_person).Timing_Choice(*this);
     const float earliest = velmora::Current_Time_t().value() + _person._planner._planning_lead;
     if (!_start_is_given) _Start_Time(std::trunc(std::max(start, earliest)));
     if (!_duration_is_given) _Duration(std::max(shortest_duration(), duration));

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 
+#include "activity_simulator/choice/Chooser_State.h"
 #include "activity_simulator/persons/Household.h"
 #include "activity_simulator/persons/Person_Planner.h"
 #include "activity_simulator/persons/Person_Properties.h"
@@ -48,6 +49,7 @@ class Person_Implementation<MasterType_IntegratedModel> final
   QUELTA_Person_Properties_Implementation _properties;
   // For all its choices and draws; seeded from the scenario's seed and the id.
   RNG_Components::Implementations::RandomEngine _random_engine;
+  Chooser_State _chooser_state;
 
   Person_Planner _planner{*this};
   Person_Scheduler _scheduler{*this};

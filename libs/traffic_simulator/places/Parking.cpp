@@ -44,6 +44,17 @@ bool Parking::has_room() const {
   return !is_full();
 }
 
+float Parking::occupancy() const {
+  const velmora::ScopedLock guard(_parking_lock);
+  if (_capacity <= 0) return 1;
+  return static_cast<float>(_reservations.size() + _parked_vehicles.size()) / static_cast<float>(_capacity);
+}
+
+bool Parking::has_escooters() const {
+  const velmora::ScopedLock guard(_parking_lock);
+  return _num_escooters != 0;
+}
+
 bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hours) {
   if (!(_get_cost(start_time, hours) < unaffordable)) return false;
   const velmora::ScopedLock guard(_parking_lock);

@@ -51,6 +51,9 @@ class Parking_Implementation<MasterType_IntegratedModel> final
 
   // Whether a space is neither taken nor reserved.
   bool has_room() const;
+  // The share of the spaces that are taken or reserved; 1 without any.
+  float occupancy() const;
+  bool has_escooters() const;
 
   // Keeps a space for the vehicle if there is room and the stay costs less than 1000; says whether it did.
   bool _Reserve_Parking(std::int64_t vehicle, float start_time, float hours);

@@ -22,8 +22,9 @@ struct Ride_Hailing_Service {
   bool serves(const Zone& zone) const;
 
   std::string _name;
-  std::vector<bool> _service_area;  // by zone index
-  bool _log_tnc_and_ride = false;   // it offers first-mile and last-mile rides, whose requests are counted
+  std::vector<bool> _service_area;      // by zone index
+  bool _log_tnc_and_ride = false;       // it offers first-mile and last-mile rides, whose requests are counted
+  bool _excludes_private_cars = false;  // nobody drives or is driven privately where it serves
 };
 
 // Requests for ride-hailing with transit, by zone index and thread index: no two threads write the same count.

@@ -87,6 +87,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final
   std::int32_t _employment_services = 0;
   std::int32_t _employment_industrial = 0;
   std::int32_t _employment_other = 0;
+  std::int32_t _assigned_workers = 0;  // who work here already, if whoever builds the population counts them
 
   float _tnc_wait_time = 0;    // seconds
   float _tnc_detour_time = 0;  // seconds that pooling adds

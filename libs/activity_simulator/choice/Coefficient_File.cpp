@@ -1,0 +1,31 @@
+#include "activity_simulator/choice/Coefficient_File.h"
+
+#include "core/Fatal_Error.h"
+#include "scenario_manager/File_Lookup.h"
+#include "scenario_manager/Scenario.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+Options_File open(const std::filesystem::path& name) {
+  if (name.empty()) return {};
+  return {Scenario_Components::find_input_file(the_scenario(), name), "a choice model", Options_File::ALL_LEVELS};
+}
+
+}  // namespace
+
+Coefficient_File::Coefficient_File(const std::filesystem::path& name) : options_(open(name)) {}
+
+int Coefficient_File::read_count(std::string_view key) {
+  const int count = options_.get_parameter(key, 0);
+  if (count < 0) THROW_FATAL_ERROR(key << " is " << count << ", but can't be negative.");
+  return count;
+}
+
+void Coefficient_File::finish() {
+  options_.warn_about_unread_keys();
+  const std::filesystem::path& report = the_scenario().usage_report_file;
+  if (!report.empty()) options_.write_usage_report(report, true);
+}
+
+}  // namespace Person_Components::Implementations

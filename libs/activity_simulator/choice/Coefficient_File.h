@@ -1,0 +1,46 @@
+// How the coefficients of a choice model get from their JSON file into a struct.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+#include "scenario_manager/Options_File.h"
+
+namespace Person_Components::Implementations {
+
+// A member of `Set`, with its key in the file and its value where the file has none.
+template <class Set>
+struct Coefficient {
+  std::string_view name;
+  float Set::*member;
+  float fallback = 0;
+};
+
+// The row of the member `_name`, whose key is `name`; a default other than 0 may follow.
+#define QUENDAR_COEFFICIENT(Set, name, ...) \
+  Coefficient<Set> { #name, &Set::_##name, __VA_ARGS__ }
+
+class Coefficient_File {
+ public:
+  // Opens a file that the scenario names; a missing one is fatal. An empty name is a file without keys.
+  explicit Coefficient_File(const std::filesystem::path& name);
+
+  // Fills the members that `rows` list, each from the key made of `prefix`, the row's name and `suffix`.
+  template <class Set, class Rows>
+  void read(Set& set, const Rows& rows, std::string_view prefix = {}, std::string_view suffix = {}) {
+    for (const Coefficient<Set>& row : rows)
+      set.*row.member = options_.get_parameter(std::string(prefix).append(row.name).append(suffix), row.fallback);
+  }
+
+  // A number of things: 0 if it is absent, and fatal if it is negative.
+  int read_count(std::string_view key);
+
+  // Warns about every key that nobody has read, and appends to the run's report of the options used.
+  void finish();
+
+ private:
+  Options_File options_;
+};
+
+}  // namespace Person_Components::Implementations

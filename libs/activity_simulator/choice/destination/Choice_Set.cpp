@@ -1,0 +1,162 @@
+#include "activity_simulator/choice/destination/Choice_Set.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "activity_simulator/choice/Choice_Parameters.h"
+#include "activity_simulator/persons/Person.h"
+#include "repository/Keyed_Random.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/skims/Network_Skimmer.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Jobs = Zone_Sizes::Jobs;
+
+constexpr int _num_strata = 4;
+constexpr double most_workers_a_job = 1.33;
+constexpr std::uint64_t zone_set_key = 0x5A4F4E45;  // sets these draws apart from the person's other keyed ones
+
+// What a thread's choices work in.
+struct Scratch {
+  std::vector<std::int32_t> shuffled;
+  std::vector<bool> is_known;  // by zone index
+  std::vector<std::int32_t> considered;
+  std::vector<std::int32_t> many_jobs;
+  std::vector<std::int32_t> few_jobs;
+  std::vector<int> excluded_links;
+};
+thread_local Scratch scratch;
+
+// Marks the share "zone_sample_fraction" of the zones, one at least: always the same for a person and a type.
+void Get_Person_Specific_Zone_Set(const Person& person, ACTIVITY_TYPES type, std::vector<bool>& is_known) {
+  const std::size_t zones = the_network()._zones_by_index.size();
+  const float count = the_scenario().zone_sample_fraction * static_cast<float>(zones);
+  const std::size_t kept = count > 1 ? std::min(static_cast<std::size_t>(count), zones) : 1;
+
+  std::vector<std::int32_t>& order = scratch.shuffled;
+  order.resize(zones);
+  std::iota(order.begin(), order.end(), 0);
+  is_known.assign(zones, false);
+  velmora::Keyed_Random random(the_scenario().seed, zone_set_key, person._id, type);
+  for (std::size_t i = 0; i < kept; ++i) {
+    std::swap(order[i], order[i + random() % (zones - i)]);
+    is_known[order[i]] = true;
+  }
+}
+
+// Calls `take(position, sampling_weight)` for all of `size` things if they are no more than `draws`, and else for that
+// many of them, drawn with replacement.
+template <class Take>
+void sample(std::size_t size, std::size_t draws, RNG_Components::Implementations::RandomEngine& engine, Take take) {
+  if (size <= draws) {
+    for (std::size_t position = 0; position < size; ++position) take(position, 1.0f);
+    return;
+  }
+  for (std::size_t draw = 0; draw < draws; ++draw)
+    take(std::min(static_cast<std::size_t>(engine.get_rand() * static_cast<double>(size)), size - 1),
+         1 / (static_cast<float>(draws) / static_cast<float>(size)));
+}
+
+}  // namespace
+
+Choice_Set_Sampler::Choice_Set_Sampler(Person& person, const Activity_Plan& plan, const Destination_Seeker& seeker,
+                                       const Search_Area& area,
+                                       std::vector<::QUELTA_Destination_Choice_Option>& options)
+    : person_(person), plan_(plan), seeker_(seeker), area_(area), options_(options) {
+  options_.clear();
+}
+
+void Choice_Set_Sampler::fill_stratified_choice_set() {
+  // Nobody travels to the street where the trip starts, or to that of the next one's end.
+  scratch.excluded_links.clear();
+  for (const Activity_Location* end : {area_.origin, area_.next_location})
+    if (!end->_origin_links().empty()) scratch.excluded_links.push_back(end->_origin_links().front()->uuid);
+  if (the_scenario().zone_sample_fraction < 1)
+    Get_Person_Specific_Zone_Set(person_, seeker_.activity_type, scratch.is_known);
+
+  sample_by_jobs(zones_to_consider(0, area_.near_limit), true);
+  sample_by_jobs(zones_to_consider(area_.near_limit, area_.far_limit), false);
+  if (!has_origin_zone_) Create_New_Choice_Option(*area_.origin->_zone, 1);
+}
+
+void Choice_Set_Sampler::fill_from(std::span<Activity_Location* const> places) {
+  sample(places.size(), std::max(the_choice_parameters().destination._choice_set_size, 1), person_._random_engine,
+         [&](std::size_t position, float weight) {
+           options_.push_back({{}, places[position], weight});
+         });
+}
+
+// Those from `low` to `high` minutes away, the nearest first.
+std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, float high) const {
+  const Network& network = the_network();
+  const std::span zones =
+      network._skimming_faculty->zones_within_range(area_.origin, area_.time, low, high, area_.mode);
+  const bool knows_all = !(the_scenario().zone_sample_fraction < 1);
+  const bool hails = plan_._Mode_Is_Planned() && area_.mode == Vehicle_Type_Keys::TAXI && the_scenario().use_tnc_system;
+  if (knows_all && !hails) return zones;
+
+  scratch.considered.clear();
+  std::ranges::copy_if(zones, std::back_inserter(scratch.considered), [&](std::int32_t zone) {
+    using TNC_Operator_Components::Implementations::first_service_between;
+    return (knows_all || scratch.is_known[zone]) &&
+           (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone]));
+  });
+  return scratch.considered;
+}
+
+// Near zones count from the nearest on, and only with jobs. Far ones count from the farthest.
+void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, bool near) {
+  const Choice_Parameters& parameters = the_choice_parameters();
+  const std::vector<Zone*>& all_zones = the_network()._zones_by_index;
+  scratch.many_jobs.resize(all_zones.size());
+  scratch.few_jobs.resize(all_zones.size());
+
+  // This is the one loop over all zones in reach, so it has no branch to mispredict.
+  std::int32_t* many_end = scratch.many_jobs.data();
+  std::int32_t* few_end = scratch.few_jobs.data();
+  const Jobs least = near ? Jobs::few : Jobs::none;
+  for (const std::int32_t zone : zones) {
+    const Jobs jobs = parameters.zone_sizes.jobs(zone);
+    *many_end = *few_end = zone;
+    many_end += jobs == Jobs::many;
+    few_end += (jobs == Jobs::few) | (jobs == least);
+  }
+
+  for (const std::span stratum :
+       {std::span(scratch.many_jobs.data(), many_end), std::span(scratch.few_jobs.data(), few_end)})
+    sample(stratum.size(), parameters.destination._choice_set_size / _num_strata, person_._random_engine,
+           [&](std::size_t position, float weight) {
+             Create_New_Choice_Option(*all_zones[stratum[near ? position : stratum.size() - 1 - position]], weight);
+           });
+}
+
+void Choice_Set_Sampler::Create_New_Choice_Option(const Zone& zone, float sampling_weight) {
+  has_origin_zone_ = has_origin_zone_ || &zone == area_.origin->_zone;
+  if (Activity_Location* const location = location_in(zone)) options_.push_back({{}, location, sampling_weight});
+}
+
+Activity_Location* Choice_Set_Sampler::location_in(const Zone& zone) {
+  if (seeker_.activity_type == ACTIVITY_TYPES::SCHOOL) return school_in(zone);
+  const bool works = is_work(seeker_.activity_type);
+  if (works && zone._assigned_workers >= most_workers_a_job * zone._employment_total) return nullptr;
+  return Zone_Components::Implementations::getNextLocation(works ? zone._work_locations : zone._all_locations(),
+                                                           &scratch.excluded_links, person_._random_engine.get_rand());
+}
+
+// By the schools' pupils. The draw leaves the person's engine as it is.
+Activity_Location* Choice_Set_Sampler::school_in(const Zone& zone) const {
+  if (the_choice_parameters().zone_sizes.enrolment(zone._internal_id, seeker_.school_type) < 1) return nullptr;
+  const auto& shares = zone._school_location_cumulative_weights[static_cast<std::size_t>(seeker_.school_type)];
+  auto engine = person_._random_engine;
+  return zone._School_Locations(
+      seeker_.school_type)[std::ranges::upper_bound(shares, engine.get_rand()) - shares.begin()];
+}
+
+}  // namespace Person_Components::Implementations

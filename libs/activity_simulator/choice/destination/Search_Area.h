@@ -1,0 +1,25 @@
+#pragma once
+
+#include "activity_simulator/choice/Choice_Units.h"
+#include "core/Model.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
+
+namespace Person_Components::Implementations {
+
+// From where, by which modes and how far a person looks for the place of an activity.
+struct Search_Area {
+  Activity_Location* origin = nullptr;
+  Activity_Location* next_location = nullptr;
+  Vehicle_Type_Keys mode = {};       // to the activity
+  Vehicle_Type_Keys next_mode = {};  // on from it
+  float time = assumed_start_time;   // seconds; that of the skims
+
+  // In minutes from the origin: near zones lie within the first, far ones between the two.
+  float near_limit = 20;
+  float far_limit = 120;
+};
+
+// What the schedule leaves room for. In a household with fewer cars than drivers it draws whether the person has one.
+Search_Area search_area_for(Person& person, const Activity_Plan& plan);
+
+}  // namespace Person_Components::Implementations

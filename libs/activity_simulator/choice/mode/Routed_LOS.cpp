@@ -1,0 +1,58 @@
+#include "activity_simulator/choice/mode/Routed_LOS.h"
+
+#include <algorithm>
+
+#include "core/Allocation.h"
+#include "traffic_simulator/skims/Skim_Periods.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Routing_Request.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using namespace Network_Skimming_Components::Implementations;
+
+constexpr float shortest_ride = 0.001f;  // seconds
+
+bool route(Movement_Plan& plan, const Travel_Context& trip, Vehicle_Type_Keys mode, float skimmed_time) {
+  plan.trip_type = Trip_Types::ABM;
+  plan.mode(mode);
+  plan.departed_time = std::max(trip.start_time - skimmed_time, 0.0f);
+  if (!plan._Update_Locations(trip.origin, trip.destination)) return false;
+
+  const auto request = velmora::Make_Owned<Routing_Request>();
+  request->_movement_plan = &plan;
+  request->_departure_time = plan.departed_time;
+  request->_allow_no_route = true;
+  request->_Compute_Route();
+  return plan.valid_trajectory;
+}
+
+}  // namespace
+
+bool Update_Auto_LOS_From_Router(Travel_Context& trip) {
+  Movement_Plan plan;
+  if (!route(plan, trip, Vehicle_Type_Keys::SOV, trip.los._auto_ttime)) return false;
+  trip.los._auto_ttime = plan.estimated_travel_time;
+  trip.los._auto_cost = plan.tolls_est;
+  return true;
+}
+
+bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode) {
+  std::optional<Transit_LOS>& record = trip.los.GetTransitLOS(mode);
+  if (!record || !(record->ivttime < seconds_per_day)) return false;
+
+  Movement_Plan plan;
+  if (!route(plan, trip, mode, record->door_to_door_time())) return false;
+  const auto& totals = plan.mm_path_totals;
+  if (totals.transit_ivt_time() < shortest_ride || (is_walk_and_transit(mode) && plan.mode() != mode)) return false;
+  record = Transit_LOS{.ivttime = totals.transit_ivt_time(),
+                       .walk_acc_egr_time = totals.walk_time,
+                       .auto_acc_egr_time = totals.car_time,
+                       .wait_time = totals.bus_wait_time + totals.rail_wait_time + totals.comm_rail_wait_time,
+                       .fare = totals.monetary_cost,
+                       .transfers = static_cast<float>(totals.wait_count - 1)};
+  return true;
+}
+
+}  // namespace Person_Components::Implementations

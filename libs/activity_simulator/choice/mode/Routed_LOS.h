@@ -1,0 +1,15 @@
+// A trip's level of service from routes of its own, in place of the skims between its zones. Each route leaves so that
+// by the skims it arrives on time, and is searched on the calling thread.
+#pragma once
+
+#include "activity_simulator/choice/mode/Travel_Context.h"
+
+namespace Person_Components::Implementations {
+
+// Puts the time and the tolls of the drive into the trip's `los`; false if there is no route.
+bool Update_Auto_LOS_From_Router(Travel_Context& trip);
+
+// The same for a transit mode's record; false also if the skims don't have the mode, or if the route is none by it.
+bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode);
+
+}  // namespace Person_Components::Implementations
