@@ -20,8 +20,8 @@ struct Layout {
   Shape max_shape;
   Shape chunk;  // made smaller where it would pass the library's limit
   int deflate_level;
-  std::optional<float> fill_value =
-      {};  // of cells never written; without one they read as zero, and the file says nothing
+  // What cells hold until they are written. Without one they read as zero, and the file doesn't say so.
+  std::optional<float> fill_value = {};
 };
 
 // An open HDF5 file, for one thread at a time. It stays open until it and all objects taken from it have gone.
