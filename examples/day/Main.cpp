@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Households.h"
 #include "Options.h"
 #include "Progress.h"
 #include "Summary.h"
@@ -30,6 +31,7 @@ void run(const Options& options) {
   velmora::Register_Components<velmora::Execution_Component_Manager<Progress>>();
 
   quendar::Region region(options.scenario_file, quendar::Start_Settings::for_a_day(options.workers));
+  add_households();
 
   const auto progress = velmora::Make_Owned<Progress>();
   region.run();

@@ -249,7 +249,7 @@ void add_schools(City& city) {
       location.land_use = land_uses[x / grid.zone_size % 2 + y / grid.zone_size % 2 * 2];
   }
   for (const char* land_use : land_uses) city.rows<io::Land_Use>().push_back({land_use, false, true, true, false, ""});
-  city.sql.push_back(
+  city.sql.emplace_back(
       "UPDATE location_attributes SET enrolments = 300 WHERE location IN (SELECT location FROM Location WHERE land_use "
       "LIKE '%EDUCATION%')");
 }

@@ -1,0 +1,136 @@
+#include "Households.h"
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "activity_simulator/activities/Activity_Types.h"
+#include "core/Fatal_Error.h"
+#include "database_schema/demand/Population-odb.hxx"
+#include "database_schema/demand/Vehicles-odb.hxx"
+#include "io/Statement.h"
+#include "io/Tables.h"
+#include "population/Population.h"
+#include "scenario_manager/Scenario.h"
+
+namespace day {
+namespace {
+
+namespace io = velmora::io;
+
+constexpr std::size_t households_a_batch = 10000;
+
+struct Reference {
+  std::string table, key, column, other_table, other_key;
+  std::string applies = "1";
+};
+
+void check_references(odb::connection& input) {
+  for (const auto& [table, key, column, other_table, other_key, applies] :
+       {Reference{"Person", "person", "household", "Household", "household"},
+        Reference{"Planned_Activity", "id", "person", "Person", "person"},
+        Reference{"Vehicle", "vehicle_id", "hhold", "Household", "household", "hhold > 0"}}) {
+    io::Statement stray(input, "SELECT " + key + ", " + column + " FROM " + table + " WHERE " + applies + " AND " +
+                                   column + " NOT IN (SELECT " + other_key + " FROM " + other_table + ")");
+    if (stray.step())
+      THROW_FATAL_ERROR(table << ' ' << stray.integer(0) << ", column \"" << column << "\": the " << other_table
+                              << " table doesn't have " << stray.integer(1) << '.');
+  }
+}
+
+// What the population intends stands for what people usually do.
+Population::Activity_Averages read_averages(odb::connection& input) {
+  io::Statement row(input,
+                    "SELECT type, 1.0 * COUNT(*) / (SELECT COUNT(*) FROM Person),"
+                    " AVG(CASE WHEN duration > 0 THEN duration / 60.0 END) FROM Planned_Activity GROUP BY type");
+  Population::Activity_Averages averages;
+  while (row.step())
+    if (const auto type = Activity_Components::Types::activity_type_named(row.text(0)))
+      averages[static_cast<int>(*type)] = {row.number(1), row.number(2)};
+  return averages;
+}
+
+// Goes through the four tables side by side, each in the order of the households, so that none is held in memory.
+class Household_Reader {
+ public:
+  Household_Reader(const io::Database& input, odb::connection& connection)
+      : persons_(read<io::Person>(input, "Person", "ORDER BY Person.household, Person.person")),
+        vehicles_(read<io::Vehicle>(input, "Vehicle", "WHERE hhold > 0 ORDER BY hhold, vehicle_id")),
+        activity_(connection,
+                  "SELECT person, a.id, location_id, start_time, duration, mode, type, plan_time"
+                  " FROM Planned_Activity a JOIN Person USING (person) ORDER BY household, person, seq_num, a.id") {}
+
+  // For each household, in the order of their keys.
+  Household_Records records_of(const io::Household& household) {
+    Household_Records records = {household};
+    for (; person_ != persons_.end() && person_->household->household == household.household; ++person_)
+      records.members.push_back({*person_, activities_of(*person_->person)});
+    for (; vehicle_ != vehicles_.end() && vehicle_->hhold == *household.household; ++vehicle_)
+      records.vehicles.push_back(*vehicle_);
+    return records;
+  }
+
+ private:
+  template <class Record>
+  static odb::result<Record> read(const io::Database& input, const char* table, const char* clause) {
+    return io::query_table<MasterType_IntegratedModel, Record>(input, table, odb::query<Record>(clause));
+  }
+
+  std::vector<io::Planned_Activity> activities_of(std::int64_t person) {
+    std::vector<io::Planned_Activity> activities;
+    for (; has_activity_ && activity_.integer(0) == person; has_activity_ = activity_.step()) {
+      io::Planned_Activity& row = activities.emplace_back();
+      row.id = static_cast<int>(activity_.integer(1));
+      row.location_id = static_cast<int>(activity_.integer(2));
+      row.start_time = activity_.number(3);
+      row.duration = activity_.number(4);
+      row.mode = activity_.text(5);
+      row.type = activity_.text(6);
+      row.plan_time = static_cast<int>(activity_.integer(7));
+    }
+    return activities;
+  }
+
+  odb::result<io::Person> persons_;
+  odb::result<io::Person>::iterator person_ = persons_.begin();
+  odb::result<io::Vehicle> vehicles_;
+  odb::result<io::Vehicle>::iterator vehicle_ = vehicles_.begin();
+  io::Statement activity_;
+  bool has_activity_ = activity_.step();
+};
+
+}  // namespace
+
+void add_households() {
+  const io::Database input = io::open_sqlite_database_single(the_scenario().input_demand_database_name);
+
+  odb::transaction reading(input->begin());
+  odb::connection& connection = reading.connection();
+  check_references(connection);
+  if (!io::Statement(connection, "SELECT 1 FROM Household").step()) return;
+
+  // A thread has one current transaction, and the population needs its own.
+  const auto outside_reading = [&](const auto& step) {
+    odb::transaction::reset_current();
+    step();
+    odb::transaction::current(reading);
+  };
+  std::optional<Population> population;
+  outside_reading([&] { population.emplace(read_averages(connection)); });
+
+  std::vector<Household_Records> batch;
+  const auto add_batch = [&] {
+    outside_reading([&] { population->add(batch); });
+    batch.clear();
+  };
+  Household_Reader reader(input, connection);
+  const auto collect = [&](const io::Household& household) {
+    batch.push_back(reader.records_of(household));
+    if (batch.size() == households_a_batch) add_batch();
+  };
+  io::for_each_row<io::Household>(input, "Household", collect, "ORDER BY household");
+  add_batch();
+}
+
+}  // namespace day

@@ -1,0 +1,132 @@
+#include "population/Population.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <memory>
+
+#include "activity_simulator/choice/Choice_Parameters.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/Fatal_Error.h"
+#include "io/Tables.h"
+#include "population/Record_Conversion.h"
+#include "repository/Keyed_Random.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Network.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Household_Components::Implementations {
+namespace {
+
+namespace io = velmora::io;
+using Types::Member_Records;
+using Vehicle_Components::Types::Vehicle_Types;
+
+constexpr float lowest_initial_charge = 0.3F;
+constexpr int youngest_adult = 16;
+
+// The seconds in which a plan is decided and enters the schedule, so that the next one finds it there.
+constexpr float planning_gap = 3;
+
+// Tells a vehicle's draw of its charge from its other draws.
+constexpr std::uint64_t initial_charge_draw = 0xBA77E21;
+
+const Vehicle_Types& read_vehicle_types() {
+  if (!the_scenario().demand_db) THROW_FATAL_ERROR("A population needs a region that was started up for a day.");
+  return *the_network().make<Vehicle_Types>(io::open_sqlite_database_single(the_scenario().input_demand_database_name));
+}
+
+void check(const Household_Records& records, const Vehicle_Types& types) {
+  home_of(records.household);
+  properties_of(records);
+  for (const io::Vehicle& vehicle : records.vehicles) type_of(vehicle, types);
+  for (const auto& [person, activities] : records.members) {
+    static_properties_of(person);
+    properties_of(person);
+    for (const io::Planned_Activity& activity : activities) intention_of(activity, person);
+  }
+}
+
+void store(Household_Records& records, odb::database& database) {
+  io::insert_row(database, records.household);
+  const auto household = std::make_shared<io::Household>(records.household);
+  for (Member_Records& member : records.members) {
+    member.person.household = household;
+    io::insert_row(database, member.person);
+  }
+  for (io::Vehicle& vehicle : records.vehicles) {
+    vehicle.hhold = static_cast<int>(*household->household);
+    io::insert_row(database, vehicle);
+  }
+}
+
+Vehicle* make_car(const io::Vehicle& row, const Vehicle_Types::Type& type, bool has_home_charger) {
+  Vehicle* const car = the_network().make<Vehicle>(static_cast<std::int32_t>(row.vehicle_id),
+                                                   Vehicle_Components::Types::Vehicle_Use::household,
+                                                   type.characteristics, std::make_shared<io::Vehicle>(row));
+  if (type.battery_capacity == 0) return car;
+  const float draw = velmora::Keyed_Random(the_scenario().seed, initial_charge_draw, row.vehicle_id).get_float();
+  const float charge = has_home_charger ? 1 : lowest_initial_charge + (1 - lowest_initial_charge) * draw;
+  car->powertrain = std::make_unique<EV_Powertrain>(
+      *car,
+      Vehicle_Components::Types::Battery{.capacity = type.battery_capacity, .energy = charge * type.battery_capacity},
+      has_home_charger);
+  return car;
+}
+
+void add_member(Household& household, const io::Person& row) {
+  Person& person = household.add_member(*row.person);
+  person._static_properties = static_properties_of(row);
+  person._properties = properties_of(row);
+  person._pretrip_information = person._random_engine.get_rand() < the_scenario().pretrip_informed_market_share;
+}
+
+// One activity after the other, so that each knows what is settled: who has the car, and who is free to bring a child.
+void plan_day(Household& household, const Household_Records& records) {
+  float next_free_time = 1;
+  for (const bool adults : {true, false}) {
+    for (std::size_t i = 0; i < records.members.size(); ++i) {
+      Person& person = *household._persons[i];
+      if ((person._static_properties.age >= youngest_adult) != adults) continue;
+      for (const io::Planned_Activity& row : records.members[i].activities) {
+        auto intended = intention_of(row, records.members[i].person);
+        intended.planning_time = std::max(intended.planning_time, next_free_time);
+        next_free_time += planning_gap;
+        person._planner._activity_generator._Create_Activity(intended);
+      }
+    }
+  }
+}
+
+Household* make_household(const Household_Records& records, const Vehicle_Types& types) {
+  // The network frees the latest first, and a person may still hold a car.
+  std::vector<Vehicle*> cars;
+  for (const io::Vehicle& row : records.vehicles)
+    cars.push_back(make_car(row, type_of(row, types), records.household.Has_Residential_Charging != 0));
+
+  Household& household = *the_network().make<Household>(home_of(records.household), properties_of(records));
+  household._vehicles = std::move(cars);
+  household._persons.reserve(records.members.size());
+  for (const Member_Records& member : records.members) add_member(household, member.person);
+  plan_day(household, records);
+  return &household;
+}
+
+}  // namespace
+
+Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle_types()) {
+  read_choice_parameters();
+  Person_Components::Implementations::QUELTA_Person_Properties_Implementation::
+      _average_activity_frequency_and_duration_container = std::move(averages);
+}
+
+void Population::add(std::span<Household_Records> households) {
+  for (const Household_Records& records : households) check(records, vehicle_types_);
+  odb::database& database = *the_scenario().demand_db;
+  io::detail::write_in_transaction(database, "Household, Person or Vehicle", [&] {
+    for (Household_Records& records : households) store(records, database);
+  });
+  for (const Household_Records& records : households) households_.push_back(make_household(records, vehicle_types_));
+}
+
+}  // namespace Household_Components::Implementations

@@ -1,0 +1,78 @@
+#include "population/Vehicle_Types.h"
+
+#include <limits>
+
+#include "core/Fatal_Error.h"
+#include "database_schema/demand/Vehicles.h"
+#include "io/Tables.h"
+#include "network_reader/Table_Row.h"
+#include "scenario_manager/Vehicle_Attribute_Keys.h"
+
+namespace Vehicle_Components::Types {
+namespace {
+
+namespace io = velmora::io;
+using Network_Components::Implementations::Table_Row;
+
+constexpr double largest = std::numeric_limits<float>::max();
+
+bool runs_on_battery(const io::Powertrain_Type& row) {
+  const Table_Row at = {"Powertrain_Type", static_cast<std::int64_t>(row.type_id)};
+  const Powertrain_Type_Keys key = at.converted("type", row.type, powertrainTypeFromString);
+  return key == Powertrain_Type_Keys::BEV || key == Powertrain_Type_Keys::BEV_SHORT;
+}
+
+void set_automation(Vehicle_Characteristics& vehicle, const io::Automation_Type& row) {
+  const Table_Row at = {"Automation_Type", static_cast<std::int64_t>(row.type_id)};
+  vehicle.automation_level = static_cast<int>(at.converted("type", row.type, automationLevelFromString));
+  vehicle.connected = row.connected_signal;
+  vehicle.cooperative_cruise_control = row.cacc;
+}
+
+template <class Record>
+int id_of(const std::shared_ptr<Record>& row) {
+  return row ? static_cast<int>(row->type_id) : 0;
+}
+
+void set_energy_use(Vehicle_Characteristics& vehicle, const io::Vehicle_Type& type) {
+  const io::EV_Features& ev = *type.ev_features_id;
+  vehicle.energy_parameters = {ev.veh_mass, ev.veh_accelec_pwr, ev.veh_mot_pwrmax, ev.veh_fd_ratio};
+  vehicle.energy_codes = {type.vehicle_class ? type.vehicle_class->ev_ml_class : 0, id_of(type.powertrain_type),
+                          id_of(type.fuel_type), id_of(type.automation_type)};
+  vehicle.energy_features = {ev.veh_mass,        ev.veh_whl_roll1,  ev.veh_chas_fa,     ev.veh_chas_cd,
+                             ev.veh_accelec_pwr, ev.veh_fd_ratio,   ev.veh_eng_pwrmax,  ev.veh_eng_effmax,
+                             ev.veh_mot_pwrmax,  ev.veh_mot_effmax, ev.veh_mot2_pwrmax, ev.veh_mot2_effmax,
+                             ev.veh_ess_pwrmax,  ev.veh_ess_energy, ev.veh_gb_nb,       ev.veh_gb_effmax};
+}
+
+Vehicle_Types::Type type_of(const io::Vehicle_Type& row) {
+  const Table_Row at = {"Vehicle_Type", static_cast<std::int64_t>(row.type_id)};
+  Vehicle_Types::Type type;
+  Vehicle_Characteristics& vehicle = type.characteristics;
+  vehicle.operating_cost_per_mile = at.number("operating_cost_per_mile", row.operating_cost_per_mile, 0, largest);
+  if (row.automation_type) set_automation(vehicle, *row.automation_type);
+  if (!row.powertrain_type || !runs_on_battery(*row.powertrain_type)) return type;
+
+  if (!row.ev_features_id) THROW_FATAL_ERROR(at.at("ev_features_id") << "an electric vehicle needs its features.");
+  const io::EV_Features& features = *row.ev_features_id;
+  type.battery_capacity =
+      Table_Row{"EV_Features", features.ev_features_id}.number("veh_ess_energy", features.veh_ess_energy, 1, largest);
+  set_energy_use(vehicle, row);
+  return type;
+}
+
+}  // namespace
+
+Vehicle_Types::Vehicle_Types(const io::Database& demand) {
+  io::run_in_transaction(*demand, [&] {
+    io::for_each_row<io::Vehicle_Type>(demand, "Vehicle_Type",
+                                       [&](const io::Vehicle_Type& row) { types_[row.type_id] = type_of(row); });
+  });
+}
+
+const Vehicle_Types::Type* Vehicle_Types::find(std::int64_t id) const {
+  const auto found = types_.find(id);
+  return found == types_.end() ? nullptr : &found->second;
+}
+
+}  // namespace Vehicle_Components::Types
