@@ -15,8 +15,9 @@
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
-#include "traffic_simulator/Intersection.h"
-#include "traffic_simulator/Link.h"
+#include "traffic_flow/Traffic_Start.h"
+#include "traffic_flow/link/Link_Conditions.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/control/Intersection_Control.h"
@@ -75,11 +76,10 @@ void read_network_events(Network& network) {
   center->_Initialize();
 }
 
+// Links and intersections act through the districts of the traffic, which start with the simulation.
 void initialize_agents(Network& network) {
   Log::notice("initializing link agents...");
-  for (Link* link : network._links_container) link->_Initialize(the_scenario());
   Log::notice("initializing intersection agents...");
-  for (Intersection* intersection : network._intersections_container) intersection->_Initialize(the_scenario());
   Log::notice("initializing ramp metering agents...");
   for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize(the_scenario());
 }
@@ -90,6 +90,7 @@ void initialize_simulation(Network& network) {
   network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
   Routing_Components::Implementations::_construct_routable_networks(network);
   if (the_scenario().read_network_snapshots) Network_Components::Implementations::_read_snapshots(network);
+  if (velmora::world_can_run()) Network_Components::Implementations::start_traffic(network);
 }
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }
@@ -170,7 +171,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   if (scenario_->ramp_metering_flag) place_ramp_meters(*network_);
   if (scenario_->use_network_events) read_network_events(*network_);
   initialize_agents(*network_);
-  if (scenario_->use_network_events) Network_Event_Components::Implementations::subscribe_links_to_events();
+  if (scenario_->use_network_events) Link_Components::Implementations::subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();
   Network_Skimming_Components::Implementations::start_skim_updates(*network_);

@@ -64,6 +64,7 @@ QUENDAR_COMPONENT(Link, Link_Components::Implementations, Link_Implementation);
 QUENDAR_COMPONENT(Intersection, Intersection_Components::Implementations, Intersection_Implementation);
 QUENDAR_COMPONENT(Outbound_Inbound_Movements, Intersection_Components::Implementations, Outbound_Inbound_Movements_Implementation);
 QUENDAR_COMPONENT(Inbound_Outbound_Movements, Intersection_Components::Implementations, Inbound_Outbound_Movements_Implementation);
+QUENDAR_COMPONENT(Traffic_District, Network_Components::Implementations, Traffic_District_Implementation);
 QUENDAR_COMPONENT(Ramp_Metering, Ramp_Metering_Components::Implementations, Ramp_Metering_Implementation);
 QUENDAR_COMPONENT(Control_Plan, Intersection_Control_Components::Implementations, Control_Plan_Implementation);
 QUENDAR_COMPONENT(Intersection_Control, Intersection_Control_Components::Implementations, Intersection_Control_Implementation);

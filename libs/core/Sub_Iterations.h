@@ -23,7 +23,14 @@ inline constexpr Step intersection_control = 8;
 
 // Traffic flow
 inline constexpr Step link_events = 2;
-inline constexpr Step movement_capacities = 10;
+inline constexpr Step link_departures = 9;  // those handed in by now count against the link's supply
+inline constexpr Step node_transfer = 11;
+inline constexpr Step first_lagrangian_move = 13;  // the vehicles that came are merged one later
+inline constexpr Step lagrangian_stride = 3;       // to the next sub-step's, of ten at most
+inline constexpr Step origin_loading = 44;
+inline constexpr Step link_state = 46;
+inline constexpr Step link_costs = 47;
+inline constexpr Step link_overrides = 49;
 
 // The network as a whole
 inline constexpr Step network = 1;

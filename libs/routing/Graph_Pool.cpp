@@ -21,6 +21,7 @@ float largest_saving(const std::optional<Time_Dependent_Graph>& graph) {
 Graph_Pool::Graph_Pool_Implementation(const Network& network, const Scenario& scenario)
     : road_links(connect_road_links(network)), static_graph(road_links) {
   if (scenario.time_dependent_routing) time_dependent_graph.emplace(static_graph, network, scenario);
+  if (scenario.enroute_switching_use_cv_info) connected_graph.emplace(static_graph);
   if (scenario.multimodal_routing)
     multimodal_graph.emplace(network, Routable_Network::parameters(), largest_saving(time_dependent_graph));
 }

@@ -19,9 +19,13 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   // Builds the graphs that the scenario asks for, from a network whose links have their costs.
   Graph_Pool_Implementation(const Network& network, const Scenario& scenario);
 
+  // The roads with the costs that all traffic measured last.
+  Road_Graph& current_graph() { return time_dependent_graph ? time_dependent_graph->current() : static_graph; }
+
   const Link_Graph road_links;
   Road_Graph static_graph;
   std::optional<Time_Dependent_Graph> time_dependent_graph;  // with "time_dependent_routing"
+  std::optional<Road_Graph> connected_graph;  // the costs that connected vehicles report, where they switch by them
   std::optional<Multimodal_Graph> multimodal_graph;          // with "multimodal_routing"
 
   // Stays empty in a world without workers, where no tree router runs.

@@ -17,32 +17,22 @@ using velmora::Road_Path;
 using velmora::Road_Query;
 using velmora::Routable_Agent;
 
-namespace {
-
-velmora::Time_Dependent_Steps time_dependent_steps(const Graph_Pool& graphs, const Routable_Agent& agent,
-                                                   float departure) {
-  const auto& graph = graphs.time_dependent_graph;
-  if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
-  return graph->steps(graph->blend_parameters(agent), agent.gap, departure);
-}
-
-}  // namespace
-
 void Routable_Network::static_initialize(const std::filesystem::path& file) {
   const Scenario* scenario = MasterType_IntegratedModel::scenario;
   parameters_ = read_routing_parameters(file, scenario ? scenario->usage_report_file : std::filesystem::path());
 }
 
-Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs)
-    : graphs_(graphs), road_search_(graphs.road_links.edge_count()) {}
+Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, velmora::Road_Graph& current)
+    : graphs_(graphs), current_(current), road_search_(graphs.road_links.edge_count()) {}
 
 const Road_Path& Routable_Network::_compute_static_network_path(const Routable_Agent& agent, const Road_Query& query) {
-  return road_search_.search(velmora::Static_Steps{graphs_.static_graph, agent.mode_mask}, agent, query);
+  const velmora::Road_Graph& graph = graphs_.time_dependent_graph ? graphs_.static_graph : current_;
+  return road_search_.search(velmora::Static_Steps{graph, agent.mode_mask}, agent, query);
 }
 
 const Road_Path& Routable_Network::_compute_time_dependent_network_path(const Routable_Agent& agent,
                                                                         const Road_Query& query, float departure) {
-  return road_search_.search(time_dependent_steps(graphs_, agent, departure), agent, query);
+  return road_search_.search(time_dependent_steps(agent, departure), agent, query);
 }
 
 const Road_Path& Routable_Network::compute_road_path(const Routable_Agent& agent, const Road_Query& query,
@@ -58,14 +48,12 @@ void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_tim
     THROW_FATAL_ERROR("ERROR in update_edge_turn_cost: edge not found, id="
                       << link.uuid << ", edge_cost=" << travel_time << ", outbound_turn_index=" << outbound_turn_index
                       << ", turn_cost'" << turn_cost << " s\n");
-  velmora::Road_Graph& graph =
-      graphs_.time_dependent_graph ? graphs_.time_dependent_graph->current() : graphs_.static_graph;
-  graph.update(edge, travel_time, tolls, outbound_turn_index, turn_cost);
+  current_.update(edge, travel_time, tolls, outbound_turn_index, turn_cost);
 }
 
 float Routable_Network::_update_time_dependent_network_eta(float start_time, std::span<Link* const> links,
                                                            float gap) const {
-  const auto steps = time_dependent_steps(graphs_, {.gap = gap}, start_time);
+  const auto steps = time_dependent_steps({.gap = gap}, start_time);
   if (links.empty()) return 0;
   const velmora::Link_Graph& roads = graphs_.road_links;
   const auto edge_of = [&roads](const Link* link) {
@@ -88,6 +76,13 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
   return elapsed - steps.graph.edge(current).travel_time;
 }
 
+velmora::Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent& agent, float departure) const {
+  const auto& graph = graphs_.time_dependent_graph;
+  if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
+  const velmora::Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);
+  return {current_, steps.turn_records, steps.blend};
+}
+
 velmora::Multimodal_A_Star& Routable_Network::multimodal_search() {
   if (!graphs_.multimodal_graph) THROW_FATAL_ERROR("There is no multimodal graph: \"multimodal_routing\" is off.");
   return multimodal_search_ ? *multimodal_search_ : multimodal_search_.emplace(graphs_);
@@ -98,9 +93,9 @@ void _construct_routable_networks(Network& network) {
   Graph_Pool& graphs = *network.make<Graph_Pool>(network, scenario);
   const int threads = std::max(1, velmora::World::Instance().num_threads());
   for (int thread = 0; thread < threads; ++thread) {
-    network._routable_networks.push_back(network.make<Routable_Network>(graphs));
-    if (scenario.enroute_switching_use_cv_info)
-      network._realtime_routable_networks.push_back(network.make<Routable_Network>(graphs));
+    network._routable_networks.push_back(network.make<Routable_Network>(graphs, graphs.current_graph()));
+    if (graphs.connected_graph)
+      network._realtime_routable_networks.push_back(network.make<Routable_Network>(graphs, *graphs.connected_graph));
   }
   schedule_tree_routers(network, graphs);
 }

@@ -27,7 +27,8 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // What was read last; all zero before.
   static const Routing_Parameters& parameters() { return parameters_; }
 
-  explicit Routable_Network_Implementation(Graph_Pool& graphs);
+  // `current` is the graph of the pool whose costs it takes for those of the moment.
+  Routable_Network_Implementation(Graph_Pool& graphs, velmora::Road_Graph& current);
 
   // The cheapest road path at the current travel times. The answer is valid until the next road search.
   const velmora::Road_Path& _compute_static_network_path(const velmora::Routable_Agent& agent,
@@ -52,7 +53,8 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   }
 
   // Publishes a road link's travel time and tolls, and the cost of one of its outbound turns, to the graph that
-  // `compute_road_path` uses, and so to every routable network. No search may run meanwhile.
+  // `compute_road_path` uses, and so to every routable network of the same kind: the ordinary ones, or
+  // those of connected vehicles. No search may run meanwhile.
   void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
                               const velmora::Tolls& tolls);
 
@@ -68,11 +70,13 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   velmora::Search_State& tree_labels() { return multimodal_labels().state(); }
 
  private:
+  velmora::Time_Dependent_Steps time_dependent_steps(const velmora::Routable_Agent& agent, float departure) const;
   velmora::Multimodal_A_Star& multimodal_search();
 
   static inline Routing_Parameters parameters_;
 
   Graph_Pool& graphs_;
+  velmora::Road_Graph& current_;
   velmora::A_Star road_search_;
   std::optional<velmora::Multimodal_A_Star> multimodal_search_;  // from its first use on
 };

@@ -71,13 +71,6 @@ class Intersection_Implementation<MasterType_IntegratedModel> final
 
   // Whether every plan of its control, if it has one, serves every turn. Reports each turn that isn't to `errors`.
   bool _Validate_Control(std::ostream& errors) const;
-
-  // Schedules its event and that of its control, if it carries traffic.
-  void _Initialize(const Scenario& scenario);
-
-  // Creates its traffic state and that of its turn movements, for a world with workers. The current plan of its
-  // control and the features of its links come first.
-  void _initialize_features(Network& network);
 };
 
 }  // namespace Intersection_Components::Implementations

@@ -5,22 +5,16 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Parking.h"
-#include "traffic_simulator/traffic/Link_Traffic.h"
 
 namespace Link_Components::Implementations {
 namespace {
 
 using namespace velmora;
-
-// No vehicles move yet, so a link has no work and asks for no further turn.
-void Newells_Conditional(Link*, Event_Response&) {}
 
 bool is_at_the_curb(const Parking* facility) {
   using enum Parking_Components::Types::PARKING_TYPE;
@@ -60,31 +54,11 @@ void Link::_set_traffic_parameters(const Scenario& scenario, float maximum_flow,
                        "speed will fix. Else, maybe the beta is too high for such low capacity.");
 }
 
-void Link::_Initialize(const Scenario& scenario) {
-  if (is_road())
-    Load_Event<Link>(Newells_Conditional, first_interval_iteration(scenario), velmora::sub_iteration::link_events);
-}
-
-void Link::_initialize_features(Network& network) {
+void Link::_initialize_features(const Network& network) {
   link_fftt = free_flow_seconds(*this, network);
   downstream_signalized = Intersection_Components::Types::is_signal(downstream_intersection->current_control_type);
   has_street_parking =
       !the_scenario().force_no_street_parking_in_all_links && std::ranges::any_of(parking_facilities, is_at_the_curb);
-  if (is_road() && world_can_run()) traffic = network.make<Link_Traffic>(*this, network);
-}
-
-void Link::Weather_Event_Notification(void* link, Weather_Network_Event* event) {
-  if (Link_Traffic* const state = static_cast<Link*>(link)->traffic) {
-    state->weather_event = event;
-    state->weather_event_pending = true;
-  }
-}
-
-void Link::Accident_Event_Notification(void* link, Accident_Network_Event* event) {
-  if (Link_Traffic* const state = static_cast<Link*>(link)->traffic) {
-    state->accident_event = event;
-    state->accident_event_pending = true;
-  }
 }
 
 void Link::_print() const {

@@ -123,15 +123,8 @@ class Link_Implementation<MasterType_IntegratedModel> final
   // Fatal when they give no backward wave.
   void _set_traffic_parameters(const Scenario& scenario, float maximum_flow, float density, float speed);
 
-  // Schedules a road link's event.
-  void _Initialize(const Scenario& scenario);
-
-  // Derives free-flow time and the flags that routing reads and, in a world with workers, creates the traffic state.
-  void _initialize_features(Network& network);
-
-  // The callbacks of network events, for any worker: they leave the event in the link's traffic state, as pending.
-  static void Weather_Event_Notification(void* link, Weather_Network_Event* event);
-  static void Accident_Event_Notification(void* link, Accident_Network_Event* event);
+  // Derives free-flow time and the flags that routing reads.
+  void _initialize_features(const Network& network);
 
   // Logs the main parameters.
   void _print() const;

@@ -140,8 +140,6 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
 
   choose_current_control_plans();
   for (Link* link : _links_container) link->_initialize_features(*this);
-  if (velmora::world_can_run())
-    for (Intersection* intersection : _intersections_container) intersection->_initialize_features(*this);
   _construct_network_cost();
 
   Load_Event<Network>(End_Iteration_Conditional, velmora::first_interval_iteration(scenario),

@@ -1,5 +1,7 @@
 #include "traffic_simulator/Simulation_Steps.h"
 
+#include <algorithm>
+
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
@@ -10,6 +12,11 @@ bool world_can_run() { return World::Instance().num_threads() > 0; }
 int first_interval_iteration(const Scenario& scenario) {
   return static_cast<int>(
       Time_To_Timestep(Seconds(static_cast<float>(scenario.simulation_interval_length_in_second - 1))));
+}
+
+int interval_iterations(const Scenario& scenario) {
+  const Seconds length(static_cast<float>(scenario.simulation_interval_length_in_second));
+  return std::max(static_cast<int>(Time_To_Timestep(length)), 1);
 }
 
 float sub_step_length(const Scenario& scenario) {

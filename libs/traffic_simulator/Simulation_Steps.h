@@ -11,6 +11,9 @@ bool world_can_run();
 // The iteration at which the first simulation interval ends.
 int first_interval_iteration(const Scenario& scenario);
 
+// The iterations from one simulation interval to the next, at least 1.
+int interval_iterations(const Scenario& scenario);
+
 // The seconds of one Lagrangian sub-step.
 float sub_step_length(const Scenario& scenario);
 

@@ -4,6 +4,9 @@
 
 namespace velmora {
 
+// The spacing of vehicles in a jam is reckoned with a rounded mile.
+inline constexpr float meters_in_a_jam_mile = 1609;
+
 constexpr float to_mph(float meters_per_second) { return meters_per_second * 3125 / 1397; }
 constexpr float to_meters_per_second(float mph) { return mph * 1397 / 3125; }
 constexpr float meters_to_miles(float meters) { return meters * 125 / 201168; }

@@ -47,6 +47,11 @@ using Movement_Key = std::pair<Turn_Movement_Type_Keys, Turn_Movement_Direction_
 struct Junction_Rules {
   // Whether `movement` has to mind `other`. U-turns conflict with nothing.
   bool conflicts(Movement_Key movement, Movement_Key other) const;
+  // The side from which a turn is made: a U-turn shares that of the turn across the traffic.
+  Turn_Movement_Type_Keys side_of(Turn_Movement_Type_Keys type) const {
+    return type == U_TURN ? non_driving_side_turn : type;
+  }
+  bool crosses_traffic(Turn_Movement_Type_Keys type) const { return side_of(type) == non_driving_side_turn; }
 
   Turn_Movement_Type_Keys driving_side_turn = RIGHT_TURN;
   Turn_Movement_Type_Keys non_driving_side_turn = LEFT_TURN;

@@ -37,6 +37,14 @@ int whole_seconds(std::string_view keys, double seconds) {
   return static_cast<int>(seconds);
 }
 
+// An iteration has sub-iterations for ten.
+void hold_sub_steps_in_range(int& sub_steps) {
+  const int asked = std::exchange(sub_steps, std::clamp(sub_steps, 1, 10));
+  if (sub_steps != asked)
+    velmora::Log::warnStream() << "\"lagrangian_coordinates_sub_steps\" goes from 1 to 10: " << sub_steps
+                               << " is used in place of " << asked << '.';
+}
+
 }  // namespace
 
 void Scenario_Reader::size_agent_blocks() { set_objects_per_block_of_agents(options_.get_parameter("people_hint", 0)); }
@@ -100,7 +108,7 @@ void Scenario_Reader::read_interval_counts() {
                    scenario_.num_simulation_intervals_per_assignment_interval_cv);
   require_positive("num_assignment_intervals_per_aggregation_interval",
                    scenario_.num_assignment_intervals_per_aggregation_interval);
-  require_positive("lagrangian_coordinates_sub_steps", scenario_.lagrangian_coordinates_sub_steps);
+  hold_sub_steps_in_range(scenario_.lagrangian_coordinates_sub_steps);
 }
 
 void Scenario_Reader::derive_intervals() {

@@ -9,7 +9,6 @@
 #include "core/Logging.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
-#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/events/Event_Kinds.h"
 
@@ -76,11 +75,6 @@ void Network_Event_Manager::_Get_Network_Events(std::vector<Network_Event*>& act
   for (const auto& [kind, events] : _events_by_component_id)
     for (Network_Event* event : events)
       if (event->_active) active.push_back(event);
-}
-
-void subscribe_links_to_events() {
-  ::Weather_Network_Event::_callbacks_by_component_id[Link::component_id] = Link::Weather_Event_Notification;
-  ::Accident_Network_Event::_callbacks_by_component_id[Link::component_id] = Link::Accident_Event_Notification;
 }
 
 }  // namespace Network_Event_Components::Implementations

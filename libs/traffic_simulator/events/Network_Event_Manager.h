@@ -26,7 +26,4 @@ class Network_Event_Manager_Implementation<MasterType_IntegratedModel> final
   std::map<std::uint64_t, std::vector<Network_Event*>> _events_by_component_id;
 };
 
-// Has weather and accidents tell their links when they start and end. Other kinds reach no link.
-void subscribe_links_to_events();
-
 }  // namespace Network_Event_Components::Implementations

@@ -35,7 +35,6 @@ void advance(Movement_Plan& plan) {
 
 Link* Vehicle::_move_to_origin_link(int departure_step) {
   artificial_trip = Artificial_Trip::no;
-  curb_stop_step = -1;
   status = Vehicle_Status::in_origin_queue;
   if (!is_drive_from_transit(plan_->mode())) plan_->valid_trajectory = false;
 

@@ -30,9 +30,6 @@ enum class Vehicle_Status : std::uint8_t { unused, in_origin_queue, in_network, 
 // Why a trip wasn't driven to its end. The numbers are those of the column "has_artificial_trip".
 enum class Artificial_Trip : std::uint8_t { no = 0, removed_by_congestion = 2, stuck_on_link = 3, stuck_at_origin = 4 };
 
-// With "vehicle_taking_action" the traffic model moves no vehicle: it says here which move is due.
-enum class Vehicle_Action : std::uint8_t { move_to_next_link, move_to_origin_link, none };
-
 // A host's say in a vehicle's speed, in metres a second: no more than the answer, unless that is negative.
 using Speed_Control = float (*)(float speed, float gap, float free_speed, int lanes, int api_id);
 
@@ -99,7 +96,6 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   std::vector<State> take_state_history();
 
   const Types::Vehicle_Characteristics& characteristics() const { return *characteristics_; }
-  bool is_at_curb() const { return curb_stop_step >= 0; }
 
   // Set by the traffic API. A vehicle that is under its control is reported to `api_unload_callback` when it unloads.
   static inline void (*api_unload_callback)(int api_id) = nullptr;
@@ -110,12 +106,6 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   const std::int32_t vehicle_id;
   std::int32_t api_id = vehicle_id;
   std::int32_t _parking_choice_id = -1;  // of the choice that its next stay comes from
-
-  // Kept by the traffic model.
-  std::int32_t link_exit_time = 0;   // the second of the day before which it can't leave its link
-  std::int32_t curb_stop_step = -1;  // -1 until it stops at the curb
-  float overtaking_credit = 0;       // the vehicles that may still pass it there
-  Types::Vehicle_Action action = Types::Vehicle_Action::none;
 
   const Types::Vehicle_Use use;
   Types::Vehicle_Status status = Types::Vehicle_Status::unused;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include "scenario_manager/Vehicle_Attribute_Keys.h"
 
 namespace Vehicle_Components::Types {
 
@@ -10,6 +11,7 @@ struct Vehicle_Characteristics {
 
   float operating_cost_per_mile = 0;  // dollars
   int automation_level = 0;           // 0 none, 1 partial, 2 full
+  EPA_Vehicle_Class_Keys epa_class = EPA_Vehicle_Class_Keys::CAR_MID_SIZE;
   bool connected = false;
   bool cooperative_cruise_control = false;  // such trucks follow each other more closely
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+namespace velmora {
+
+// How many vehicles may pass a place. It grows by the place's capacity in every step, up to one vehicle more than a
+// step's worth, and needs no visit to do so.
+class Credit {
+ public:
+  // The balance at the start of a step, after `capacity` for each step that was skipped.
+  float open(int step, float capacity) {
+    if (step > step_) balance_ = capped(balance_ + capacity * static_cast<float>(step - step_), capacity);
+    step_ = step;
+    return balance_;
+  }
+
+  // Ends the step that was opened.
+  void close(float capacity, int used) {
+    balance_ = capped(balance_ + capacity - static_cast<float>(used), capacity);
+    ++step_;
+  }
+
+  float balance() const { return balance_; }
+  void change(float vehicles) { balance_ += vehicles; }
+
+ private:
+  static float capped(float balance, float capacity) { return std::min(balance, std::ceil(capacity) + 1); }
+
+  float balance_ = 0;
+  int step_ = 0;  // whose start the balance is of
+};
+
+}  // namespace velmora

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "traffic_flow/Credit.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_simulator/Intersection.h"
+
+namespace Intersection_Components::Implementations {
+
+// Movements of one node, in the order of its `turn_movements`.
+using Turns = std::span<Turn_Traffic* const>;
+
+// A road out of an intersection as that intersection sees it: the movements that feed it share its room.
+template <>
+class Outbound_Inbound_Movements_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Outbound_Inbound_Movements, velmora::Data_Object> {
+ public:
+  // Gives those of its movements that have vehicles their `supply`, by the scenario's "merging_mode".
+  void allocate_supply(Turns busy, velmora::Traffic_Interval now);
+
+  // Under a node model: lets vehicles of a movement in.
+  void pass(Turn_Traffic& turn, int vehicles);
+  bool has_room() const { return node_supply_available >= 1; }
+
+  Link_Traffic* outbound_link = nullptr;
+  Turns inbound_turn_movements;
+  velmora::Credit supply_credit;
+  float node_supply_available = 0;  // vehicles, in this step
+  int node_supply_used = 0;
+
+ private:
+  void _supply_allocation_proportion_to_demand(Turns busy, float room) const;
+  void _supply_allocation_proportion_to_lane(Turns busy, float room) const;
+  void _supply_allocation_based_on_driving_rule(Turns busy, float room) const;
+  void _supply_allocation_priority_sequence(Turns busy, float room, int interval);
+
+  int sequence_cursor_ = 0;  // among the lanes of its movements
+};
+
+enum class Node_Model { all_way_stop, two_way_stop, signalized, uncontrolled };
+
+// Movements that take turns: each once for each of its lanes, and whose turn it is.
+struct Node_Group {
+  Turn_Traffic& lead() const { return *movements[cursor]; }
+  void advance() { cursor = cursor + 1 < movements.size() ? cursor + 1 : 0; }
+
+  Turns movements;
+  std::size_t cursor = 0;
+};
+
+// An intersection in a run. Its model is chosen once: a later change of control plan leaves it as it is.
+struct Intersection_Traffic {
+  using Interval = velmora::Traffic_Interval;
+  using Links = std::span<Link_Traffic* const>;
+
+  // Chooses the model.
+  explicit Intersection_Traffic(const Intersection& node);
+
+  // Finds its exits, the conflicts and the groups of its model. Needs the traffic state of all links and turns.
+  void relate_movements(Network& network);
+
+  // Has the costs of its turns published anew, as after a change of signal plan; for any thread.
+  void publish_again() const;
+
+  // Mesoscopic: moves vehicles over the node. `busy` are the movements at which any wait, all from these links.
+  void step(Links links, Turns busy, Interval now);
+
+  // Lagrangian: moves the vehicles of these inbound links, and over the node those whose turn it is. `ready` is room to
+  // work in.
+  void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now);
+
+  const Intersection* intersection;
+  Types::Intersection_Control_Type_Keys intersection_type;
+  Node_Model node_model_type;
+  std::span<Link_Traffic> inbound_links;
+  Turns turn_movements;               // by outbound link
+  std::span<Node_Group> node_groups;  // served one after the other: four by rank at a two-way stop, else one or none
+
+ private:
+  void find_exits(Network& network);
+  void find_conflicts(Network& network);
+  void form_node_groups(Network& network);
+
+  void compute_uncontrolled_flows(Links links, Turns busy, Interval now);
+  void compute_controlled_flows(Turns busy, int step);
+  void _process_pockets(Turns ready, int step);
+};
+
+// Puts movements of one node into its order.
+void sort_by_position(std::vector<Turn_Traffic*>& turns);
+
+// Calls `visit(exit, its movements)` for each run of movements that lead to the same link.
+template <class Visit>
+void for_each_exit(Turns turns, Visit visit) {
+  for (auto first = turns.begin(), last = first; first != turns.end(); first = last) {
+    while (last != turns.end() && (*last)->exit == (*first)->exit) ++last;
+    visit(*(*first)->exit, Turns(first, last));
+  }
+}
+
+}  // namespace Intersection_Components::Implementations
+
+using Intersection_Components::Implementations::Intersection_Traffic;

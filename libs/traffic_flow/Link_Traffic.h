@@ -1,0 +1,196 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "core/Model.h"
+#include "traffic_flow/Credit.h"
+#include "traffic_flow/Traffic_Interval.h"
+#include "traffic_flow/Vehicle_Queue.h"
+#include "traffic_flow/link/Count_History.h"
+#include "traffic_flow/measures/Link_Measures.h"
+
+namespace Intersection_Components::Implementations {
+struct Intersection_Traffic;
+}
+
+namespace Link_Components::Implementations {
+
+class Lanes;
+class Link_Conditions;
+
+// How a class of vehicles differs from a car: by a factor on its free-flow speed and a divisor of its backward wave.
+struct ClassSpecificImpact {
+  float speed_factor;
+  float wave_divisor;
+};
+
+// All classes are alike.
+inline constexpr ClassSpecificImpact vehicle_impact = {1, 1};
+
+// A road link in a run: Newell's kinematic wave on cumulative counts, and the vehicles that are on it. It belongs to
+// the district of its downstream node, which visits it only when it has work.
+struct Link_Traffic {
+  using Car = std::unique_ptr<velmora::Queued_Vehicle>;
+  using Interval = velmora::Traffic_Interval;
+  using Turn_Traffic = Turn_Movement_Components::Implementations::Turn_Traffic;
+
+  // Needs the link's turn movements and its free-flow time.
+  Link_Traffic(Link& road, Traffic_District& home, Network& network);
+  Link_Traffic(Link_Traffic&&) noexcept;
+  ~Link_Traffic();
+
+  // For travellers and controllers ------------------------------------------------------------------------------------
+
+  // Starts the trip of a vehicle whose plan is routed and begins on this link; for any thread. It waits until the link
+  // has room, drives, and is unloaded once. Vehicles that come at the same revision line up by their ids.
+  void _accept_vehicle_from_origin(Vehicle& vehicle);
+
+  // Vehicles an hour and lane under the weather and accidents of the moment, and what a ramp meter lets through of it.
+  // Setting it is for one thread, before the interval's flows.
+  float full_flow_rate() const;
+  void set_maximum_flow_rate(float rate);
+
+  // Has its costs worked out and handed to routing at the end of the assignment interval; for any thread.
+  void publish_again();
+
+  // Those on the road, not those that wait to start.
+  int _get_number_of_vehicles_in_link() const;
+
+  // The vehicles that may enter from upstream in an interval, until whose start the link's state is that of now. Those
+  // that wait to start are served first.
+  float link_supply(int interval) const;
+
+  // Empties the link and its turns when the run ends, on one thread. The vehicles aren't unloaded, and no count moves.
+  struct Vehicles_Left {
+    std::vector<Vehicle*> at_origin;
+    std::vector<Vehicle*> on_the_road;
+  };
+  Vehicles_Left take_vehicles();
+
+  // For the steps of an interval, in their order ----------------------------------------------------------------------
+
+  // What events and overrides do to the road; made on first use. After any change the capacity has to follow.
+  Link_Conditions& conditions();
+  void refresh_capacity();
+
+  // Puts a vehicle that was handed over into the origin queue.
+  void line_up(Vehicle& vehicle);
+
+  // Mesoscopic: moves the vehicles that have reached the end on to their turns, as far as these have room.
+  void _movement_container_update(Interval now);
+
+  // Takes a vehicle that was sent onto this link and has `entered` one, or ends its trip. Null if it has, else its
+  // record. For the thread of the upstream node.
+  const velmora::Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval now);
+  // Ends the trip of a vehicle that congestion sent here; for any thread.
+  void accept_removed_vehicle(Car car);
+  // Count a vehicle that passes its upstream or its downstream node.
+  void count_entry(const velmora::Queued_Vehicle& car);
+  void count_exit(const velmora::Queued_Vehicle& car);
+  // A vehicle has driven the length of the link, up to the pockets.
+  void count_delay(const velmora::Queued_Vehicle& car, Interval now);
+  // Ends a trip on this link.
+  void _vehicle_arrived(Car car);
+
+  // Starts as many waiting vehicles as there is room for.
+  void _origin_link_loading(Interval now, int sub_step);
+
+  // Ends an interval in which something happened. Returns the next in which the downstream node has work with it.
+  int _network_state_update(Interval now);
+
+  // Ends an assignment interval: delays, tolls and turn costs go to routing. Then, when all links of its node have
+  // published, it begins the next.
+  void publish(Interval now);
+  void start_assignment_interval();
+
+  // Vehicles an interval if all took this much more room than a car.
+  float _get_capacity(float spacing_shift) const;
+  // What is left of `link_capacity` beside so many lanes in which vehicles stand.
+  float capacity_beside_blocked_lanes(float blocked) const;
+  bool has_vehicles() const { return vehicles_in_link > 0 || !origin_vehicle_queue.empty(); }
+
+  // State -------------------------------------------------------------------------------------------------------------
+
+  Link* link;
+  Traffic_District* district;
+  Intersection_Components::Implementations::Intersection_Traffic* node = nullptr;  // at its downstream end
+  std::span<Turn_Traffic> turns;  // those of the link's `outbound_turn_movements`
+  std::unique_ptr<Lanes> lanes;   // where vehicles stand in the Lagrangian model; else null
+
+  float link_capacity = 0;    // vehicles an interval
+  bool shares_capacity = false;  // its turns compete for its lanes: a street that lacks a pocket
+  float vehicle_storage = 0;  // vehicles in a jam, at least 2
+  velmora::Credit thru_outflow_credit;
+
+  // Mesoscopic: on their way to the end of the link. Then they join their turn's `waiting_vehicles`.
+  velmora::Vehicle_Queue thru_vehicle_queue;  // with those whose trips end here
+  velmora::Vehicle_Queue turning_vehicle_queue;
+  velmora::Vehicle_Queue entering_vehicle_queue;  // just come; the only queue that the upstream node touches
+  velmora::Vehicle_Queue origin_vehicle_queue;
+  int vehicles_in_turns = 0;
+
+  // At the end of the last interval.
+  int vehicles_in_link = 0;
+  int queue_length = 0;  // those of them that free flow would have let out
+
+  // Since the start of the run.
+  int upstream_arrived_vehicles = 0;
+  int downstream_departed_vehicles = 0;
+  int origin_arrived_vehicles = 0;
+  int origin_departed_vehicles = 0;
+  int destination_arrived_vehicles = 0;
+  int medium_trucks_entered = 0;
+  int heavy_trucks_entered = 0;
+  int upstream_departed_vehicles() const { return entered_.latest(); }
+  int downstream_arrived_vehicles() const { return downstream_departed_vehicles + queue_length; }
+
+  // Seconds of delay in this assignment interval: of all that drove the link, and as connected vehicles reported it.
+  float delay_sum = 0;
+  int delay_count = 0;
+  float cv_delay_sum = 0;
+  int cv_delay_count = 0;
+  // The means of the last one.
+  float average_delay = 0;
+  float cv_average_delay = 0;
+
+  // The pockets as vehicles use them: a turn has a pocket even where the database gives none.
+  int left_pocket_lanes = 0;
+  int right_pocket_lanes = 0;
+  float pocket_length_meters = 0;
+
+  Link_Measures measures;
+
+ private:
+  void lay_out_pockets(const Network& network);
+  float room(int interval) const;
+  int vehicles_to_load(Interval now);
+  const velmora::Queued_Vehicle* load_vehicle(Interval now, int departure_step);
+  void count_arrival(const velmora::Queued_Vehicle& car);
+  void queue_entering_vehicles();
+  void note_turn_penalties(Interval now);
+  int next_due(Interval now) const;
+  void tell_travellers(Interval now);
+  const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const;
+  void average_delays(Interval now);
+  float congestion_toll(Interval now);
+  bool update_tolls(Interval now);
+
+  velmora::Count_History entered_;   // less those whose trips have ended here
+  velmora::Count_History departed_;  // at the downstream end
+  int link_fftt_intervals_ = 0;      // free-flow and backward-wave time in simulation intervals, rounded up
+  int link_bwtt_intervals_ = 0;
+  int wave_lag_ = 0;  // the latter, or fewer where cruise control speeds the wave up
+  int upstream_arrived_before_interval_ = 0;
+  int cacc_vehicles_in_link_ = 0;
+  float origin_loading_remainder_ = 0;
+  bool told_travellers_ = false;  // of a queue at the origin or of gridlock
+  int congestion_toll_last_count_ = 0;
+  int congestion_toll_last_interval_ = 0;
+  std::unique_ptr<Link_Conditions> conditions_;  // null until something happens to the road
+};
+
+}  // namespace Link_Components::Implementations
+
+using Link_Components::Implementations::Link_Traffic;

@@ -1,0 +1,240 @@
+#include "traffic_flow/Traffic_District.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Intersection_Traffic.h"
+#include "traffic_flow/lagrangian/Lanes.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Simulation_Steps.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+using namespace velmora;
+using Intersection_Components::Implementations::sort_by_position;
+
+bool is_lagrangian() { return the_scenario().traffic_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN; }
+
+bool has_schedule(const Link& link) {
+  const auto* extras = link.extras;
+  return link.managed_lane_reference || (extras && !(extras->traffic_incidents.empty() && extras->overrides.empty() &&
+                                                     extras->toll_by_time_auto.entries().empty()));
+}
+
+// Calls `visit(node, its links)` for each run of links that end at the same node.
+template <class Visit>
+void for_each_node(std::span<Link_Traffic* const> links, Visit visit) {
+  for (auto first = links.begin(), last = first; first != links.end(); first = last) {
+    while (last != links.end() && (*last)->node == (*first)->node) ++last;
+    visit(*(*first)->node, std::span(first, last));
+  }
+}
+
+}  // namespace
+
+void Traffic_District::start(std::span<Link_Traffic> links) {
+  links_ = links;
+  due_.assign(links.size(), Interval::never);
+  for (Link_Set* set : {&notified_, &touched_, &loading_, &used_[0], &used_[1], &used_[2]}) *set = Link_Set(links.size());
+  for (Link_Traffic& link : links) {
+    used_.back().insert(position(link));  // routing knows no turn costs yet
+    if (has_schedule(*link.link)) scheduled_.push_back(&link);
+  }
+  Load_Event(Newells_Conditional, Revision::raw(first_interval_iteration(the_scenario()), first_step()));
+}
+
+void Traffic_District::hand_in(Link_Traffic& link, Vehicle& vehicle) {
+  const Departure departure = {World::Instance().revision(), vehicle.vehicle_id, &vehicle, &link};
+  const ScopedLock guard(lock_);
+  departures_.push_back(departure);
+}
+
+void Traffic_District::admit_departures() {
+  {
+    const ScopedLock guard(lock_);
+    departures_.swap(admitted_);
+  }
+  // Others may hand in vehicles while this step runs. Those wait for the next, whether they came before or after.
+  const World& world = World::Instance();
+  const auto early = [&](const Departure& departure) {
+    return !world.is_running() || departure.revision != world.revision();
+  };
+  std::ranges::sort(admitted_, {}, [](const Departure& it) { return std::tuple(it.revision, it.vehicle_id); });
+  for (const Departure& departure : admitted_) {
+    if (early(departure)) {
+      departure.link->line_up(*departure.vehicle);
+      loading_.insert(position(*departure.link));
+    } else {
+      const ScopedLock guard(lock_);
+      departures_.push_back(departure);
+    }
+  }
+  admitted_.clear();
+}
+
+void Traffic_District::Newells_Conditional(Traffic_District* district, Event_Response& response) {
+  const Revision revision = World::Instance().revision();
+  const Step next = district->run(revision.sub_iteration, Interval::current());
+  const int wait = next > revision.sub_iteration ? 0 : interval_iterations(the_scenario());
+  response.next_revision = Revision::raw(revision.iteration + wait, next);
+}
+
+Traffic_District::Step Traffic_District::first_step() const {
+  const bool may_change = the_scenario().use_network_events || !scheduled_.empty();
+  return may_change ? sub_iteration::link_events : sub_iteration::link_departures;
+}
+
+Traffic_District::Step Traffic_District::run(Step step, Interval now) {
+  using namespace sub_iteration;
+  const Step after_costs = scheduled_.empty() ? first_step() : link_overrides;
+  switch (step) {
+    case link_events:
+      _handle_events();
+      return link_departures;
+    case link_departures:
+      begin_interval(now);
+      if (is_lagrangian()) return first_lagrangian_move;
+      return earliest_due_ <= now.index ? node_transfer : origin_loading;
+    case node_transfer:
+      step_nodes(now);
+      return origin_loading;
+    case origin_loading:
+      load_vehicles(now);
+      return link_state;
+    case link_state:
+      end_interval(now);
+      return now.ends_assignment_interval() ? link_costs : after_costs;
+    case link_costs:
+      publish(now);
+      return after_costs;
+    case link_overrides:
+      apply_overrides();
+      return first_step();
+    default:
+      return run_lagrangian(step, now);
+  }
+}
+
+Traffic_District::Step Traffic_District::run_lagrangian(Step step, Interval now) {
+  using namespace sub_iteration;
+  const auto sub_step = static_cast<int>((step - first_lagrangian_move) / lagrangian_stride);
+  const Step move = first_lagrangian_move + sub_step * lagrangian_stride;
+  if (step == move) {
+    move_vehicles(now.step(sub_step), now);
+    return step + 1;
+  }
+  merge_vehicles(sub_step, now);
+  return sub_step + 1 < the_scenario().lagrangian_coordinates_sub_steps ? move + lagrangian_stride : origin_loading;
+}
+
+void Traffic_District::_handle_events() {
+  notified_.for_each([&](std::size_t i) { links_[i].conditions().apply(); });
+  notified_.clear();
+  for (Link_Traffic* link : scheduled_) link->refresh_capacity();
+}
+
+void Traffic_District::begin_interval(Interval now) {
+  admit_departures();
+  if (the_scenario().write_network_link_turn_time)
+    for (Link_Traffic& link : links_)
+      for (Turn_Traffic& turn : link.turns) turn.clear_flows();
+  if (!is_lagrangian()) return;
+  list_due_links(now);
+  for (const Link_Traffic* link : visited_) touch(*link);
+}
+
+void Traffic_District::list_due_links(Interval now) {
+  visited_.clear();
+  if (earliest_due_ > now.index) return;
+  for (std::size_t i = 0; i < due_.size(); ++i)
+    if (due_[i] <= now.index) visited_.push_back(&links_[i]);
+}
+
+void Traffic_District::step_nodes(Interval now) {
+  list_due_links(now);
+  for_each_node(visited_, [&](Intersection_Traffic& node, std::span<Link_Traffic* const> links) {
+    busy_.clear();
+    for (Link_Traffic* link : links) {
+      touch(*link);
+      link->_movement_container_update(now);
+      for (Turn_Traffic& turn : link->turns)
+        if (!turn.waiting_vehicles.empty()) busy_.push_back(&turn);
+    }
+    sort_by_position(busy_);
+    if (!busy_.empty()) node.step(links, busy_, now);
+  });
+}
+
+// `visited_` has the links that held vehicles after the sub-step before.
+void Traffic_District::move_vehicles(int step, Interval now) {
+  for_each_node(visited_, [&](Intersection_Traffic& node, std::span<Link_Traffic* const> links) {
+    node.run_sub_step(links, busy_, step, now);
+  });
+}
+
+void Traffic_District::merge_vehicles(int sub_step, Interval now) {
+  admit_departures();
+  touched_.insert(loading_);
+  visited_.clear();
+  touched_.for_each([&](std::size_t i) {
+    Link_Traffic& link = links_[i];
+    link._origin_link_loading(now, sub_step);
+    link.lanes->merge_entering_vehicles();
+    if (!link.lanes->empty()) visited_.push_back(&link);
+  });
+}
+
+void Traffic_District::load_vehicles(Interval now) {
+  admit_departures();
+  const int last_sub_step = the_scenario().lagrangian_coordinates_sub_steps - 1;
+  loading_.for_each([&](std::size_t i) { links_[i]._origin_link_loading(now, last_sub_step); });
+}
+
+void Traffic_District::end_interval(Interval now) {
+  touched_.insert(loading_);
+  loading_.clear();
+  bool any = false;
+  touched_.for_each([&](std::size_t i) {
+    due_[i] = links_[i]._network_state_update(now);
+    if (!links_[i].origin_vehicle_queue.empty()) loading_.insert(i);
+    any = true;
+  });
+  if (!any) return;
+  earliest_due_ = std::ranges::min(due_);
+  used_.front().insert(touched_);
+  touched_.clear();
+}
+
+void Traffic_District::publish(Interval now) {
+  for (const Link_Traffic* link : scheduled_) publish_again(*link);
+  // At a two-way stop the flow of one road sets the penalties of the others.
+  used_.front().for_each([&](std::size_t i) {
+    const Intersection_Traffic& node = *links_[i].node;
+    if (node.intersection_type == Intersection_Components::Types::TWO_WAY_STOP_SIGN) node.publish_again();
+  });
+
+  Link_Set& all = used_.back();
+  all.insert(used_[0]);
+  all.insert(used_[1]);
+  visited_.clear();
+  all.for_each([&](std::size_t i) { visited_.push_back(&links_[i]); });
+  all.clear();
+  std::ranges::rotate(used_, used_.end() - 1);
+
+  for_each_node(visited_, [&](Intersection_Traffic&, std::span<Link_Traffic* const> links) {
+    for (Link_Traffic* link : links) link->publish(now);
+    for (Link_Traffic* link : links) link->start_assignment_interval();
+  });
+}
+
+void Traffic_District::apply_overrides() {
+  for (Link_Traffic* link : scheduled_)
+    if (link->link->extras && !link->link->extras->overrides.empty()) link->conditions().Set_Link_Override();
+}
+
+}  // namespace Network_Components::Implementations

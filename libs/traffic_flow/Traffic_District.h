@@ -1,0 +1,94 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "core/Spin_Lock.h"
+#include "traffic_flow/Link_Set.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/link/Link_Conditions.h"
+
+namespace Network_Components::Implementations {
+
+// Neighbouring intersections with the roads that lead into them: one agent, which in each step of a simulation interval
+// visits those that have work. Within a step a district changes its own links only, and adds to the entering queues of
+// those that leave its nodes; what it reads of others stands still meanwhile. So the outcome is the same however the
+// network is divided, and whichever workers run the districts.
+template <>
+class Traffic_District_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Traffic_District, velmora::Execution_Object> {
+ public:
+  // Takes its links, those of one node next to each other, and schedules the first interval.
+  void start(std::span<Link_Traffic> links);
+
+  // For any thread, with a link of this district: a vehicle wants to start there; an event has begun or ended there;
+  // a vehicle has entered or left; its costs may have changed.
+  void hand_in(Link_Traffic& link, Vehicle& vehicle);
+  template <class Event>
+  void notify(Link_Traffic& link, const Event& event) {
+    const velmora::ScopedLock guard(lock_);
+    link.conditions().note(event);
+    notified_.insert(position(link));
+  }
+  void touch(const Link_Traffic& link) { touched_.insert(position(link)); }
+  void publish_again(const Link_Traffic& link) { used_.front().insert(position(link)); }
+
+  // Lines the vehicles that were handed in up at their links.
+  void admit_departures();
+
+ private:
+  using Interval = velmora::Traffic_Interval;
+  using Step = std::uint32_t;
+
+  struct Departure {
+    velmora::Revision revision;
+    std::int32_t vehicle_id;
+    Vehicle* vehicle;
+    Link_Traffic* link;
+  };
+
+  static void Newells_Conditional(Traffic_District* district, velmora::Event_Response& response);
+
+  std::size_t position(const Link_Traffic& link) const { return static_cast<std::size_t>(&link - links_.data()); }
+  Step first_step() const;
+  // Does the work of a step, and returns the next: one that isn't later belongs to the next interval.
+  Step run(Step step, Interval now);
+  Step run_lagrangian(Step step, Interval now);
+
+  void _handle_events();
+  void begin_interval(Interval now);
+  void list_due_links(Interval now);
+  void step_nodes(Interval now);
+  void move_vehicles(int step, Interval now);
+  void merge_vehicles(int sub_step, Interval now);
+  void load_vehicles(Interval now);
+  void end_interval(Interval now);
+  void publish(Interval now);
+  void apply_overrides();
+
+  std::span<Link_Traffic> links_;
+  std::vector<Link_Traffic*> scheduled_;  // those with incidents, overrides or tolls
+  std::vector<int> due_;                  // for each link, the next interval in which its node has work with it
+  int earliest_due_ = Interval::never;
+
+  velmora::Link_Set notified_;
+  velmora::Link_Set touched_;  // in this interval
+  velmora::Link_Set loading_;  // vehicles wait to start there
+  // In this assignment interval and the two before. Penalties follow the flow of the interval before, so it takes
+  // that long for the costs of a link to come to rest.
+  std::array<velmora::Link_Set, 3> used_;
+
+  velmora::Spin_Lock lock_ = 0;  // guards `departures_` and the links' events
+  std::vector<Departure> departures_;
+
+  // Room to work in.
+  std::vector<Departure> admitted_;
+  std::vector<Link_Traffic*> visited_;
+  std::vector<Link_Traffic::Turn_Traffic*> busy_;
+};
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,86 @@
+#include "traffic_flow/Traffic_Start.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "core/Huge_Pages.h"
+#include "routing/Graph_Pool.h"
+#include "routing/Routable_Network.h"
+#include "traffic_flow/Intersection_Traffic.h"
+#include "traffic_flow/Traffic_District.h"
+#include "traffic_flow/control/Node_Control.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Turn_Movement.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+// The traffic state of a network. Neighbours lie together: a node's links, and a link's turns, follow each other. The
+// arrays never grow beyond the room that they start with.
+struct Traffic_Arrays {
+  std::vector<Intersection_Traffic> nodes;
+  std::vector<Link_Traffic> links;
+  std::vector<Turn_Traffic> turns;
+};
+
+// The ends of all roads, along the curve by which routing numbers its edges.
+std::vector<Intersection*> nodes_along_curve(const Network& network, const velmora::Link_Graph& roads) {
+  std::vector<Intersection*> nodes;
+  std::vector<bool> listed(network._intersections_container.size() + network._intersections_without_roads.size());
+  const auto list = [&](Intersection* node) {
+    if (!listed[node->internal_id]) nodes.push_back(node);
+    listed[node->internal_id] = true;
+  };
+  for (velmora::Edge edge = 0; edge < roads.edge_count(); ++edge) list(roads.link(edge)->upstream_intersection);
+  for (velmora::Edge edge = 0; edge < roads.edge_count(); ++edge) list(roads.link(edge)->downstream_intersection);
+  return nodes;
+}
+
+// Enough districts to keep many workers busy, each small enough to stay in a core's cache during a step.
+std::size_t links_per_district(std::size_t links) { return std::clamp<std::size_t>(links / 128, 16, 512); }
+
+void add_link(Link& link, Intersection_Traffic& node, Traffic_District& district, Traffic_Arrays& arrays,
+              Network& network) {
+  link.traffic = &arrays.links.emplace_back(link, district, network);
+  link.traffic->node = &node;
+  const std::size_t first = arrays.turns.size();
+  for (Turn_Movement* movement : link.outbound_turn_movements)
+    movement->traffic = &arrays.turns.emplace_back(*movement, *link.traffic);
+  link.traffic->turns = std::span(arrays.turns).subspan(first);
+}
+
+void add_node(Intersection& node, Traffic_District& district, Traffic_Arrays& arrays, Network& network) {
+  node.traffic = &arrays.nodes.emplace_back(node);
+  const std::size_t first = arrays.links.size();
+  for (Link* link : node.inbound_links)
+    if (link->is_road()) add_link(*link, *node.traffic, district, arrays, network);
+  node.traffic->inbound_links = std::span(arrays.links).subspan(first);
+}
+
+}  // namespace
+
+void start_traffic(Network& network) {
+  const velmora::Link_Graph& roads = network._routable_networks.front()->_graph_pool().road_links;
+  const std::vector<Intersection*> nodes = nodes_along_curve(network, roads);
+  Traffic_Arrays& arrays = *network.make<Traffic_Arrays>();
+  velmora::reserve_huge(arrays.nodes, nodes.size());
+  velmora::reserve_huge(arrays.links, roads.edge_count());
+  velmora::reserve_huge(arrays.turns, roads.turn_count());
+
+  velmora::execution_manager<Traffic_District>()->objects_per_block = 1;  // the engine shares work out by blocks
+  const std::size_t district_size = links_per_district(roads.edge_count());
+  for (auto node = nodes.begin(); node != nodes.end();) {
+    Traffic_District& district = *network.make<Traffic_District>();
+    const std::size_t first = arrays.links.size();
+    while (node != nodes.end() && arrays.links.size() - first < district_size)
+      add_node(**node++, district, arrays, network);
+    district.start(std::span(arrays.links).subspan(first));
+  }
+  for (Intersection_Traffic& node : arrays.nodes) node.relate_movements(network);
+  Intersection_Control_Components::Implementations::start_controls(network);
+}
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <array>
+#include <limits>
+#include <vector>
+
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/lagrangian/Speed_Law.h"
+
+namespace Link_Components::Implementations {
+
+// A vehicle's place on a link of the Lagrangian model. Metres from the start of the link, and metres a second.
+struct Driver {
+  static constexpr int not_stopped = -1;
+
+  Driver(const velmora::Queued_Vehicle& record, float at, float first_speed, int first_step);
+
+  bool is_at_the_curb() const { return curb_stop_step != not_stopped; }
+
+  const velmora::Queued_Vehicle* car;
+  // Of that record, at hand.
+  Vehicle* vehicle;
+  Link_Traffic::Turn_Traffic* turn;
+  float spacing_shift;
+
+  float position;
+  float previous_position;  // before its last move
+  float speed;
+  int step;  // that of its last move, or of its start
+  int curb_stop_step = not_stopped;
+  float overtaking_credit = 0;  // the vehicles that may pass it while it stands at the curb
+};
+
+// Where the vehicles of a Lagrangian link are: in one file up to the start of the pockets, then in one of three
+// sections side by side. Every list has the vehicle that is furthest ahead first.
+class Lanes {
+ public:
+  using Interval = velmora::Traffic_Interval;
+  using Turn_Traffic = Link_Traffic::Turn_Traffic;
+  using File = std::vector<Driver>;
+
+  explicit Lanes(Link_Traffic& traffic);
+
+  const File& main_lane_queue() const { return main_lane_; }
+  const File& left_pocket_queue() const { return sections_[left].file; }
+  const File& right_pocket_queue() const { return sections_[right].file; }
+  const File& thru_section_queue() const { return sections_[thru].file; }
+  bool empty() const;
+
+  // Takes up a change of the link's lanes or speed.
+  void refresh();
+
+  // What the upstream node sees, which is how things stood after the last sub-step: whether a vehicle fits in at the
+  // start, and what the link carries an interval behind the last one.
+  bool has_room_at_entrance() const { return entrance_.free; }
+  float _get_prevailing_upstream_capacity() const { return traffic_._get_capacity(entrance_.spacing_shift); }
+
+  // A sub-step, in this order. First each vehicle that can reach the stop line raises its movement's `demand`, and adds
+  // the movement to `ready`.
+  void count_demand(std::vector<Turn_Traffic*>& ready) const;
+  // Moves the vehicles, and hands those that their node has served to the next link.
+  void _run_step(int step, Interval now);
+  // Whether a vehicle can start, and its start in the step after this one.
+  bool has_room_to_start() const;
+  void start(const velmora::Queued_Vehicle& car, int step);
+  // Takes the vehicles that have come into the main lane and into the queues of their turns.
+  void merge_entering_vehicles();
+
+  // Forgets a vehicle that leaves without driving to the end.
+  void _remove_delayed_vehicle(const velmora::Queued_Vehicle& car);
+  // Forgets them all.
+  void clear();
+
+  // The owner of those that take no turn, because their trips end here.
+  velmora::Vehicle_Queue ending_vehicles;
+
+ private:
+  enum Side { left, right, thru };
+
+  struct Section {
+    File file;
+    int last_exit_step = 0;
+  };
+
+  struct Entrance {
+    float furthest_position = std::numeric_limits<float>::infinity();  // for a vehicle that enters
+    float spacing_shift = 0;
+    bool free = true;
+  };
+
+  // What the head of the main lane did.
+  enum class Head { drove, entered_pocket, entered_thru_section, blocked };
+
+  bool sections_are_empty() const;
+  Side side_of(const Driver& driver) const;
+  int lanes_of(Side side) const;
+  void move(Driver& driver, float position, float speed, int step) const;
+
+  void follow(File& file, int lanes, bool brakes_for_leader, int step) const;
+  Head run_main_lane(int step, Interval now);
+  bool is_held_at_pockets() const;
+  Head move_head(Driver& head, int step);
+  void let_through_traffic_pass(int step, Interval now);
+  void _run_step_pocket(Side side, int step, Interval now);
+  bool move_to_stop_line(Driver& head, Side side, int step) const;
+  void cross(const Driver& head, Interval now) const;
+
+  File::iterator arrive(File& file, File::iterator driver);
+  void end_trip_at_pockets();
+  void _process_curb_overtakes(int step);
+  bool overtake(std::size_t stopped);
+  void end_curb_stops(int step);
+
+  Link_Traffic& traffic_;
+  Speed_Law law_;
+  float length_;
+  int num_lanes_;
+  float pocket_start_;
+  int pocket_section_last_entry_step_ = 0;
+  File main_lane_;
+  std::array<Section, 3> sections_;
+  File curb_;
+  File entering_;  // the upstream node adds to it
+  File starting_;  // in the middle of the link
+  Entrance entrance_;
+};
+
+}  // namespace Link_Components::Implementations

@@ -1,0 +1,135 @@
+// The delays and tolls of a link, and how they reach routing.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "core/World.h"
+#include "routing/Routable_Network.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/measures/Delay_Series.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/Turn_Movement.h"
+
+namespace Link_Components::Implementations {
+namespace {
+
+using namespace velmora;
+
+bool has_congestion_toll(const Link& link) {
+  const Scenario& scenario = the_scenario();
+  if (scenario.cp_toll_on_highways_only) return link.link_type < Types::ARTERIAL;
+  return !scenario.cp_toll_on_highways_and_arterials || link.link_type <= Types::ARTERIAL;
+}
+
+// The slower the lanes beside it, the dearer.
+float managed_lane_toll(const Link& reference) {
+  const Scenario& scenario = the_scenario();
+  const float toll =
+      scenario.managed_lanes_toll_intercept + scenario.managed_lanes_toll_speed_effect * realtime_link_speed(reference);
+  return toll < scenario.managed_lanes_min_toll ? scenario.managed_lanes_min_toll
+                                                : std::min(toll, scenario.managed_lanes_max_toll);
+}
+
+// A gap in the table costs nothing.
+float toll_now(const by_time<Dollars>& tolls) {
+  constexpr float day = 86400;
+  const float time = std::fmod(the_scenario().start_time_in_seconds + Current_Time_t().value(), day);
+  for (const auto& period : tolls.entries())
+    if (period.start.value() <= time && time < period.end.value()) return period.value.value();
+  return 0;
+}
+
+Tolls for_all(float toll) { return {toll, toll, toll}; }
+
+Tolls tolls_of(const Link& link) { return {link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty}; }
+
+}  // namespace
+
+void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval now) {
+  const float delay = car.delay(now.start, link->link_fftt);
+  delay_sum += delay;
+  ++delay_count;
+  note_link_delay(*link, car.enter_time, delay);
+}
+
+// Where nobody got through, those who wait tell the delay.
+void Link_Traffic::average_delays(Interval now) {
+  const auto delay_of = [&](const Queued_Vehicle* car) { return car ? car->delay(now.start, link->link_fftt) : 0; };
+  average_delay = delay_count > 0 ? delay_sum / static_cast<float>(delay_count)
+                                  : delay_of(_get_first_vehicle_not_in_any_pocket());
+  if (cv_delay_count > 0) {
+    cv_average_delay = cv_delay_sum / static_cast<float>(cv_delay_count);
+  } else if (!link->has_road_side_unit || (thru_vehicle_queue.empty() && turning_vehicle_queue.empty())) {
+    cv_average_delay = 0;
+  } else if (const float longest = std::max(delay_of(thru_vehicle_queue.first_connected()),
+                                            delay_of(turning_vehicle_queue.first_connected()));
+             longest > 0) {
+    cv_average_delay = longest;
+  }
+  delay_sum = cv_delay_sum = 0;
+  delay_count = cv_delay_count = 0;
+}
+
+// The mean delay has a price while fewer get through than in the toll interval before.
+float Link_Traffic::congestion_toll(Interval now) {
+  const Scenario& scenario = the_scenario();
+  const int period = scenario.num_assignment_intervals_to_toll;
+  const int assignments = (now.index + 1) / scenario.num_simulation_intervals_per_assignment_interval;
+  if (period < 1 || assignments % period != 0) return 0;
+
+  int count = 0;
+  float delay = 0;
+  for (const Turn_Traffic& turn : turns) {
+    const int waiting = turn.waiting_vehicles.size();
+    count += turn.run_flow > 0 ? turn.run_flow : waiting;
+    delay += turn.run_flow > 0 ? turn.inbound_delay_sum : static_cast<float>(waiting) * turn.head_delay(now);
+  }
+  const bool follows_on = std::exchange(congestion_toll_last_interval_, assignments) == assignments - period;
+  const int count_before = std::exchange(congestion_toll_last_count_, count);
+  if (!follows_on || count == 0 || count >= count_before || !has_congestion_toll(*link)) return 0;
+  return std::min(delay / static_cast<float>(count) * scenario.congestion_toll_rate_dollar_per_hour / 3600,
+                  scenario.max_congestion_toll_per_mi * meters_to_miles(link->length));
+}
+
+bool Link_Traffic::update_tolls(Interval now) {
+  const Scenario& scenario = the_scenario();
+  Tolls tolls = {};
+  if (scenario.congestion_pricing)
+    tolls = for_all(congestion_toll(now));
+  else if (scenario.managed_lanes && link->managed_lane_reference)
+    tolls = for_all(managed_lane_toll(*link->managed_lane_reference));
+  else if (const Link_Extras* extras = link->extras)
+    tolls = {toll_now(extras->toll_by_time_auto), toll_now(extras->toll_by_time_medium_duty),
+             toll_now(extras->toll_by_time_heavy_duty)};
+  if (tolls == tolls_of(*link)) return false;
+  std::tie(link->toll_auto, link->toll_medium_duty, link->toll_heavy_duty) = std::tuple_cat(tolls);
+  return true;
+}
+
+void Link_Traffic::publish(Interval now) {
+  average_delays(now);
+  const bool has_new_tolls = update_tolls(now);
+  const Network& network = the_network();
+  for (std::uint32_t index = 0; index < turns.size(); ++index) {
+    Turn_Traffic& turn = turns[index];
+    if (!turn._update_state(now) && !has_new_tolls) continue;
+    turn.movement->avg_link_turn_time = turn.avg_link_turn_time;
+    const auto tell = [&](const std::vector<Routable_Network*>& kind, float penalty) {
+      if (!kind.empty()) kind.front()->_update_edge_turn_cost(*link, link->link_fftt, index, penalty, tolls_of(*link));
+    };
+    tell(network._routable_networks, turn.avg_turn_penalty);
+    tell(network._realtime_routable_networks, turn.outbound_avg_turn_penalty);
+  }
+  measures.close_assignment_interval(*link);
+}
+
+void Link_Traffic::start_assignment_interval() {
+  for (Turn_Traffic& turn : turns) turn.start_assignment_interval();
+  if (has_vehicles()) publish_again();
+}
+
+}  // namespace Link_Components::Implementations

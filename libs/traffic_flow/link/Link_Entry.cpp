@@ -1,0 +1,193 @@
+// How vehicles come onto a link, from their origins and from upstream, and how their trips end on it.
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <map>
+#include <utility>
+
+#include "core/Logging.h"
+#include "core/World.h"
+#include "repository/Keyed_Random.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Traffic_District.h"
+#include "traffic_flow/Traffic_Draws.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/lagrangian/Lanes.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Turn_Movement.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Link_Components::Implementations {
+namespace {
+
+using namespace velmora;
+using namespace Vehicle_Components::Types;
+
+// For the counts that the nodes at both ends of a link, and those that remove vehicles, change in the same step.
+void add_shared(int& count, int amount) { std::atomic_ref(count).fetch_add(amount, std::memory_order_relaxed); }
+
+Queued_Vehicle record_of(Vehicle& vehicle) {
+  const Scenario& scenario = the_scenario();
+  const Vehicle_Characteristics& kind = vehicle.characteristics();
+  const Movement_Plan& plan = *vehicle.movement_plan();
+  const Vehicle_Type_Keys mode = plan.mode();
+  const auto shift = scenario.spacing_shift_by_mode.find(mode);
+  const bool is_private = vehicle.use == Vehicle_Use::household;
+  return {.vehicle = &vehicle,
+          .spacing_shift = shift == scenario.spacing_shift_by_mode.end() ? 0 : shift->second,
+          .first_unreported = static_cast<int>(plan.current_trajectory_index) + 1,
+          .automated = kind.is_automated(),
+          .connected = kind.connected,
+          .medium_truck = is_mdt(kind.epa_class),
+          .heavy_truck = is_hdt(kind.epa_class),
+          .counts_in_network = is_private || !scenario.count_integrated_in_network_vehicles_only,
+          .counts_as_passenger = vehicle.use == Vehicle_Use::fleet ||
+                                 (is_private && (mode == Vehicle_Type_Keys::SOV || is_drive_to_from_transit(mode))),
+          .counts_as_freight = is_freight_vehicle(mode)};
+}
+
+// Counts a vehicle into the network with 1, and out of it with -1.
+void count_in_network(const Queued_Vehicle& car, int change) {
+  Scenario& counts = the_scenario();
+  const bool departs = change > 0;
+  const int thread = __thread_id;
+  (departs ? counts.network_cumulative_departed_vehicles : counts.network_cumulative_arrived_vehicles).add(thread);
+  counts.network_vht_vehicles.add(thread, change);
+  if (car.counts_in_network) counts.network_in_network_vehicles.add(thread, change);
+  if (car.counts_as_passenger) {
+    (departs ? counts.network_cumulative_departed_passengers : counts.network_cumulative_arrived_passengers).add(thread);
+    counts.network_in_network_passengers.add(thread, change);
+  }
+  if (car.counts_as_freight) {
+    (departs ? counts.network_cumulative_departed_freight : counts.network_cumulative_arrived_freight).add(thread);
+    counts.network_in_network_freight.add(thread, change);
+  }
+}
+
+// A trip ends on entering its last road, unless it has to be driven to the middle or is that road and nothing else.
+bool ends_on_entry(const Movement_Plan& plan) {
+  return plan.origin_link != plan.destination_link && !the_scenario().traffic_midblock_start_end;
+}
+
+void log_removal(const Vehicle& vehicle, const Link& link) {
+  const Movement_Plan& plan = *vehicle.movement_plan();
+  Log::infoStream() << "vehicle entering with status of congestion removed at link " << link.uuid
+                    << " but the MP is so the trip would not have ended. ";
+  Log::infoStream() << "  * Mode        " << static_cast<int>(plan.mode());
+  Log::infoStream() << "  * Time        " << plan.departed_time;
+  if (vehicle.record) Log::infoStream() << "  * Vehicle ptr " << vehicle.vehicle_id;
+  if (vehicle.driver()) Log::infoStream() << "  * Traveler    " << plan.traveler_id;
+  if (plan.origin_location) Log::infoStream() << "  * origin      " << plan.origin_location->_uuid;
+  if (plan.destination_location) Log::infoStream() << "  * destination " << plan.destination_location->_uuid;
+}
+
+}  // namespace
+
+void Link_Traffic::_accept_vehicle_from_origin(Vehicle& vehicle) {
+  vehicle.status = Vehicle_Status::in_origin_queue;
+  district->hand_in(*this, vehicle);
+}
+
+void Link_Traffic::line_up(Vehicle& vehicle) {
+  origin_vehicle_queue.push_back(std::make_unique<Queued_Vehicle>(record_of(vehicle)));
+  ++origin_arrived_vehicles;
+  the_scenario().network_cumulative_loaded_vehicles.add(__thread_id);
+}
+
+void Link_Traffic::_origin_link_loading(Interval now, int sub_step) {
+  if (origin_vehicle_queue.empty()) return;
+  const int step = now.step(sub_step) + 1;
+  if (!lanes) {
+    for (int count = std::min(vehicles_to_load(now), origin_vehicle_queue.size()); count > 0; --count)
+      load_vehicle(now, step);
+  } else if (lanes->has_room_to_start()) {
+    if (const Queued_Vehicle* car = load_vehicle(now, step)) lanes->start(*car, step);
+  }
+}
+
+// The room that upstream has left in this interval, rounded up. What that takes too much, later intervals pay back.
+int Link_Traffic::vehicles_to_load(Interval now) {
+  const float left = room(now.index) - static_cast<float>(upstream_arrived_vehicles - upstream_arrived_before_interval_);
+  const float vehicles = std::clamp(left, 0.0f, most_vehicles);
+  if (the_scenario().rng_type == Scenario_Components::Types::RngType::RANDOM) {
+    const float fraction = vehicles - std::trunc(vehicles);
+    const bool one_more = fraction > negligible_fraction || fraction > draw(Draw::loading, link->uuid, now.index);
+    return static_cast<int>(vehicles) + (one_more ? 1 : 0);
+  }
+  const float balance = vehicles + origin_loading_remainder_;
+  const int count = balance < 0 ? 0 : static_cast<int>(balance) + 1;
+  origin_loading_remainder_ = balance - static_cast<float>(count);
+  return count;
+}
+
+const Queued_Vehicle* Link_Traffic::load_vehicle(Interval now, int departure_step) {
+  Car car = origin_vehicle_queue.pop_front();
+  ++origin_departed_vehicles;
+  if (car->automated) add_shared(cacc_vehicles_in_link_, 1);
+  count_in_network(*car, 1);
+  if (const Link* const entered = car->vehicle->_move_to_origin_link(departure_step))
+    return _accept_vehicle_from_network(std::move(car), entered, now);
+  count_arrival(*car);  // it had no route, and has ended its trip itself
+  return nullptr;
+}
+
+const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const Link* entered, Interval now) {
+  Vehicle& vehicle = *car->vehicle;
+  const Movement_Plan& plan = *vehicle.movement_plan();
+  const Turn_Movement* const turn = plan._next_turn();
+  if (entered != link || (!turn && !plan.is_on_last_road_link())) {
+    Log::warnStream() << "The route of vehicle " << vehicle.vehicle_id << " can't be driven on from link " << link->uuid
+                      << ", so its trip ends there.";
+    count_arrival(*car);
+    vehicle.abandon(Artificial_Trip::stuck_on_link);
+    return nullptr;
+  }
+  if (!turn && ends_on_entry(plan)) {
+    _vehicle_arrived(std::move(car));
+    return nullptr;
+  }
+
+  car->turn = turn ? turn->traffic : nullptr;
+  car->enter_time = plan.get_nth_unit(0)->enter_time;
+  car->exit_time = now.start + link->link_fftt;
+  if (car->medium_truck) ++medium_trucks_entered;
+  if (car->heavy_truck) ++heavy_trucks_entered;
+  const Queued_Vehicle* const record = car.get();
+  entering_vehicle_queue.push_back(std::move(car));
+  return record;
+}
+
+void Link_Traffic::accept_removed_vehicle(Car car) {
+  const Movement_Plan& plan = *car->vehicle->movement_plan();
+  if (!plan.is_on_last_road_link() || !ends_on_entry(plan)) log_removal(*car->vehicle, *link);
+  count_entry(*car);
+  _vehicle_arrived(std::move(car));
+}
+
+void Link_Traffic::count_entry(const Queued_Vehicle& car) {
+  add_shared(upstream_arrived_vehicles, 1);
+  if (car.automated) add_shared(cacc_vehicles_in_link_, 1);
+  district->touch(*this);
+}
+
+void Link_Traffic::count_exit(const Queued_Vehicle& car) {
+  ++downstream_departed_vehicles;
+  --vehicles_in_turns;
+  if (car.automated) add_shared(cacc_vehicles_in_link_, -1);
+}
+
+void Link_Traffic::count_arrival(const Queued_Vehicle& car) {
+  add_shared(destination_arrived_vehicles, 1);
+  if (car.automated) add_shared(cacc_vehicles_in_link_, -1);
+  count_in_network(car, -1);
+}
+
+void Link_Traffic::_vehicle_arrived(Car car) {
+  count_arrival(*car);
+  car->vehicle->end_drive();
+}
+
+}  // namespace Link_Components::Implementations

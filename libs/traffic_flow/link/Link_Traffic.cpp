@@ -1,0 +1,251 @@
+// What a link holds and carries, and its state from one interval to the next.
+#include "traffic_flow/Link_Traffic.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Fatal_Error.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Traffic_District.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/lagrangian/Lanes.h"
+#include "traffic_flow/link/Link_Conditions.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/Turn_Movement.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Link_Components::Implementations {
+namespace {
+
+using namespace velmora;
+
+int whole_intervals(float seconds, const Link& link) {
+  constexpr float most = 1e6;  // each interval takes a slot in a ring
+  const float intervals = std::ceil(seconds / static_cast<float>(the_scenario().simulation_interval_length_in_second));
+  if (!(intervals <= most))
+    THROW_FATAL_ERROR(link.key() << " is too long for its speed and capacity: traffic takes " << seconds << " s.");
+  return std::max(1, static_cast<int>(intervals));
+}
+
+int wave_intervals(float mph, const Link& link) {
+  return whole_intervals(link.whole_seconds_at(to_meters_per_second(mph)), link);
+}
+
+float jam_storage(const Link& link) {
+  const float pocket_share = link.pocket_length / meters_to_feet(link.length);
+  const float lanes = pocket_share * static_cast<float>(link.pocket_lanes) + static_cast<float>(link.num_lanes);
+  const float vehicles = lanes * meters_to_miles(link.length) * link.jam_density;
+  return std::max(static_cast<float>(vehicles * the_scenario().traffic_scale_factor), 2.0f);
+}
+
+// The scenario's factor on the capacity of a road of this type, with this share of its vehicles on cruise control.
+float capacity_adjustment(Types::Link_Type_Keys type, float automated_share) {
+  const Scenario& scenario = the_scenario();
+  const float effect = automated_share > 0 ? std::pow(automated_share, scenario.cacc_capacity_adjustment_beta) : 0;
+  if (type == Types::ARTERIAL)
+    return (1 + effect * scenario.cacc_capacity_adjustment_alpha_arterial) * scenario.capacity_adjustment_arterial;
+  if (type != Types::FREEWAY && type != Types::EXPRESSWAY) return 1;
+  const float alpha = std::max(scenario.cacc_capacity_adjustment_alpha_expressway, scenario.cacc_capacity_adjustment_alpha);
+  return (1 + effect * alpha) * scenario.capacity_adjustment_highway;
+}
+
+// In mph: a higher capacity at the same jam density has a faster wave.
+float adjusted_wave_speed(const Link& link, float adjustment) {
+  const float flow = adjustment * link.maximum_flow_rate;
+  const float wave = flow * link.free_flow_speed / (link.free_flow_speed * the_scenario().jam_density - flow);
+  return wave > link.backward_wave_speed ? wave : link.backward_wave_speed;
+}
+
+// The share of its capacity that incidents leave the link now.
+float incident_scale(const Link& link) {
+  if (!link.extras) return 1;
+  const double now = Current_Time_t().value();
+  for (const Types::TrafficIncident& incident : link.extras->traffic_incidents)
+    if (incident.start_time <= now && now < incident.end_time) return incident.capacity_scale;
+  return 1;
+}
+
+// Two thirds of a jam of 250 vehicles a kilometre and lane: from so many on, those that wait for some turns are in
+// the way of the others.
+int spill_back_count(const Link& link) {
+  return static_cast<int>(link.length / 1000 * 250 * static_cast<float>(link.num_lanes) *
+                          the_scenario().traffic_scale_factor * 0.67);
+}
+
+void append_all(Vehicle_Queue& queue, std::vector<Vehicle*>& vehicles) {
+  while (!queue.empty()) vehicles.push_back(queue.pop_front()->vehicle);
+}
+
+}  // namespace
+
+Link_Traffic::Link_Traffic(Link& road, Traffic_District& home, Network& network)
+    : link(&road),
+      district(&home),
+      vehicle_storage(jam_storage(road)),
+      link_fftt_intervals_(whole_intervals(road.link_fftt, road)),
+      link_bwtt_intervals_(wave_intervals(road.backward_wave_speed, road)),
+      wave_lag_(link_bwtt_intervals_) {
+  entered_ = Count_History(network.make_array<int>(link_fftt_intervals_));
+  departed_ = Count_History(network.make_array<int>(link_bwtt_intervals_));
+  lay_out_pockets(network);
+  refresh_capacity();
+}
+
+Link_Traffic::Link_Traffic(Link_Traffic&&) noexcept = default;
+
+Link_Traffic::~Link_Traffic() = default;
+
+void Link_Traffic::lay_out_pockets(const Network& network) {
+  using namespace Turn_Movement_Components::Types;
+  left_pocket_lanes = link->left_pocket_lanes;
+  right_pocket_lanes = link->right_pocket_lanes;
+  for (const Turn_Movement* movement : link->outbound_turn_movements) {
+    const Turn_Movement_Type_Keys side = network._junction_rules.side_of(movement->movement_type);
+    if (side == LEFT_TURN) left_pocket_lanes = std::max(left_pocket_lanes, 1);
+    if (side == RIGHT_TURN) right_pocket_lanes = std::max(right_pocket_lanes, 1);
+  }
+  const bool is_street = link->link_type == Types::ARTERIAL || link->link_type == Types::LOCAL;
+  shares_capacity = is_street && (left_pocket_lanes == 0 || right_pocket_lanes == 0);
+
+  // No vehicle may leap over the pockets in one sub-step.
+  const Scenario& scenario = the_scenario();
+  const float sub_step_distance = to_meters_per_second(link->free_flow_speed) * sub_step_length(scenario);
+  pocket_length_meters =
+      std::max({feet_to_meters(link->pocket_length), sub_step_distance, scenario.minimum_pocket_length_lc});
+  if (link->traffic_flow_model == Types::Traffic_Flow_Model::LAGRANGIAN) lanes = std::make_unique<Lanes>(*this);
+}
+
+Link_Conditions& Link_Traffic::conditions() {
+  if (!conditions_) conditions_ = std::make_unique<Link_Conditions>(*this);
+  return *conditions_;
+}
+
+float Link_Traffic::full_flow_rate() const {
+  return link->base_maximum_flow_rate * (conditions_ ? conditions_->capacity_factor() : 1);
+}
+
+void Link_Traffic::set_maximum_flow_rate(float rate) {
+  link->maximum_flow_rate = rate;
+  refresh_capacity();
+}
+
+void Link_Traffic::refresh_capacity() {
+  const Scenario& scenario = the_scenario();
+  const bool cruises = scenario.simulate_cacc && vehicles_in_link > 0;
+  const float share = cruises ? static_cast<float>(cacc_vehicles_in_link_) / static_cast<float>(vehicles_in_link) : 0;
+  const float adjustment = capacity_adjustment(link->link_type, std::min(share, 1.0f));
+  const float lane_seconds =
+      static_cast<float>(scenario.simulation_interval_length_in_second) * static_cast<float>(link->num_lanes);
+  link_capacity = lane_seconds * link->maximum_flow_rate / 3600 *
+                  static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
+  if (scenario.simulate_cacc)
+    wave_lag_ = std::min(wave_intervals(adjusted_wave_speed(*link, adjustment), *link),
+                         std::max(link_bwtt_intervals_ - 1, 1));
+}
+
+float Link_Traffic::_get_capacity(float spacing_shift) const {
+  if (spacing_shift == 0) return link_capacity;
+  const float spacing = meters_in_a_jam_mile / link->jam_density;
+  return link_capacity * spacing / (spacing + spacing_shift);
+}
+
+float Link_Traffic::capacity_beside_blocked_lanes(float blocked) const {
+  const auto all = static_cast<float>(link->num_lanes);
+  return all > blocked ? link_capacity * (all - blocked) / all : 0;
+}
+
+// Room that a vehicle frees at the end reaches the start with the backward wave.
+float Link_Traffic::room(int interval) const {
+  return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered_.latest()) + vehicle_storage, 0.0f);
+}
+
+float Link_Traffic::link_supply(int interval) const {
+  return std::max(room(interval) - static_cast<float>(origin_vehicle_queue.size()), 0.0f);
+}
+
+void Link_Traffic::publish_again() { district->publish_again(*this); }
+
+int Link_Traffic::_get_number_of_vehicles_in_link() const {
+  const int driving = lanes ? lanes->ending_vehicles.size() : thru_vehicle_queue.size() + turning_vehicle_queue.size();
+  const int count = entering_vehicle_queue.size() + driving + vehicles_in_turns;
+  if (count != vehicles_in_link)
+    THROW_FATAL_ERROR("link counter different from the aggregated counter " << count << ' ' << vehicles_in_link);
+  return count;
+}
+
+int Link_Traffic::_network_state_update(Interval now) {
+  if (lanes)
+    lanes->merge_entering_vehicles();
+  else
+    queue_entering_vehicles();
+  upstream_arrived_before_interval_ = upstream_arrived_vehicles;
+  entered_.record(now.index, upstream_arrived_vehicles + origin_departed_vehicles - destination_arrived_vehicles);
+  departed_.record(now.index, downstream_departed_vehicles);
+  vehicles_in_link = entered_.latest() - downstream_departed_vehicles;
+  const int overdue = entered_.at(now.index - link_fftt_intervals_) - downstream_departed_vehicles;
+  queue_length = std::clamp(overdue, 0, vehicles_in_link);
+  measures.count_interval(queue_length, _get_number_of_vehicles_in_link());
+
+  if (the_scenario().simulate_cacc) refresh_capacity();
+  if (vehicles_in_turns > 0) note_turn_penalties(now);
+  tell_travellers(now);
+  return next_due(now);
+}
+
+void Link_Traffic::note_turn_penalties(Interval now) {
+  if (lanes)
+    for (Turn_Traffic& turn : turns) turn.note_penalty(turn.head_delay(now), now);
+  if (vehicles_in_turns < spill_back_count(*link)) return;
+  float longest = 0;
+  for (const Turn_Traffic& turn : turns) longest = std::max(longest, turn.head_delay(now));
+  for (Turn_Traffic& turn : turns)
+    if (turn.waiting_vehicles.empty()) turn.note_penalty(longest, now);
+}
+
+void Link_Traffic::tell_travellers(Interval now) {
+  const Queued_Vehicle* const first = origin_vehicle_queue.front();
+  const bool is_full = vehicle_storage - static_cast<float>(vehicles_in_link) <= 1;
+  if (!std::exchange(told_travellers_, first || is_full) && !told_travellers_) return;
+
+  link->loading_delay = first ? std::max(0.0f, now.start - first->vehicle->movement_plan()->departed_time) : 0;
+  const auto is_stuck = [&](const Vehicle_Queue& queue) {
+    return !queue.empty() &&
+           queue.front()->delay(now.start, link->link_fftt) > the_scenario().minimum_delay_seconds_for_enroute_switching;
+  };
+  link->close_to_gridlock = is_full && (is_stuck(thru_vehicle_queue) || is_stuck(turning_vehicle_queue));
+}
+
+int Link_Traffic::next_due(Interval now) const {
+  if (vehicles_in_link == 0) return Interval::never;
+  if (lanes || vehicles_in_turns > 0) return now.index + 1;
+  return Interval::first_from(_get_first_vehicle_not_in_any_pocket()->exit_time);
+}
+
+const Queued_Vehicle* Link_Traffic::_get_first_vehicle_not_in_any_pocket() const {
+  if (lanes) return lanes->main_lane_queue().empty() ? nullptr : lanes->main_lane_queue().front().car;
+  const Queued_Vehicle* const turning = turning_vehicle_queue.front();
+  const Queued_Vehicle* const thru = thru_vehicle_queue.front();
+  return !turning || (thru && thru->exit_time < turning->exit_time) ? thru : turning;
+}
+
+Link_Traffic::Vehicles_Left Link_Traffic::take_vehicles() {
+  district->admit_departures();
+  Vehicles_Left left;
+  append_all(origin_vehicle_queue, left.at_origin);
+  for (Turn_Traffic& turn : turns) append_all(turn.waiting_vehicles, left.on_the_road);
+  for (Vehicle_Queue* queue : {&thru_vehicle_queue, &turning_vehicle_queue, &entering_vehicle_queue})
+    append_all(*queue, left.on_the_road);
+  if (lanes) {
+    append_all(lanes->ending_vehicles, left.on_the_road);
+    lanes->clear();
+  }
+  vehicles_in_turns = vehicles_in_link = 0;
+  return left;
+}
+
+}  // namespace Link_Components::Implementations

@@ -1,0 +1,219 @@
+// A turn's queue, and how vehicles leave it.
+#include "traffic_flow/Turn_Traffic.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Intersection_Traffic.h"
+#include "traffic_flow/Traffic_Draws.h"
+#include "traffic_flow/lagrangian/Lanes.h"
+#include "traffic_flow/measures/Delay_Series.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Turn_Movement.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Turn_Movement_Components::Implementations {
+namespace {
+
+using namespace Link_Components::Types;
+using namespace velmora;
+using Intersection_Components::Implementations::Node_Model;
+using Intersection_Components::Types::NO_CONTROL;
+using Scenario_Components::Types::RngType;
+
+// The seconds for which a vehicle that has passed keeps conflicting movements waiting.
+double conflict_seconds(const Turn_Movement& movement, Node_Model model) {
+  const Scenario& scenario = the_scenario();
+  if (model == Node_Model::all_way_stop) return scenario.threshold_conflicting_all_stop_seconds;
+  if (model == Node_Model::signalized) return scenario.threshold_conflicting_signalized_seconds;
+  return scenario.threshold_conflicting_two_way_stop_seconds / std::sqrt(std::max(movement.num_turn_lanes, 1));
+}
+
+int conflict_window_size(const Turn_Movement& movement, Node_Model model) {
+  constexpr double most = 1e6;
+  const Scenario& scenario = the_scenario();
+  const double intervals =
+      conflict_seconds(movement, model) / scenario.traffic_scale_factor / scenario.simulation_interval_length_in_second;
+  double steps = std::max(std::ceil(static_cast<float>(intervals)), 1.0f);
+  if (movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN)
+    steps *= scenario.lagrangian_coordinates_sub_steps;
+  if (!(steps <= most))
+    THROW_FATAL_ERROR("The \"threshold_conflicting_...\" keys and \"traffic_scale_factor\" make turns look back "
+                      << steps << " steps.");
+  return static_cast<int>(steps);
+}
+
+int pocket_size(Link_Type_Keys type) {
+  const Scenario& scenario = the_scenario();
+  if (is_highway(type) || is_ramp(type)) return scenario.pocket_size_expressway;
+  return type == ARTERIAL ? scenario.pocket_size_arterial : scenario.pocket_size_local;
+}
+
+int queue_capacity_of(const Turn_Movement& movement) {
+  const double vehicles = static_cast<double>(pocket_size(movement.inbound_link->link_type)) * movement.num_turn_lanes *
+                          the_scenario().traffic_scale_factor;
+  return static_cast<int>(std::clamp<double>(vehicles, 1, most_vehicles));
+}
+
+float toll_for(Vehicle_Type_Keys mode, const Link& link) {
+  if (mode == Vehicle_Type_Keys::MD_TRUCK) return link.toll_medium_duty;
+  return mode == Vehicle_Type_Keys::HD_TRUCK ? link.toll_heavy_duty : link.toll_auto;
+}
+
+// Reports come from any node further on. They are whole seconds, so their order doesn't change the sum.
+void add_report(float& sum, int& count, float delay) {
+  std::atomic_ref(sum).fetch_add(std::trunc(delay), std::memory_order_relaxed);
+  std::atomic_ref(count).fetch_add(1, std::memory_order_relaxed);
+}
+
+}  // namespace
+
+Turn_Traffic::Turn_Traffic(Turn_Movement& turn, Link_Traffic& from)
+    : inbound(&from),
+      queue_capacity(queue_capacity_of(turn)),
+      num_turn_lanes(turn.num_turn_lanes),
+      movement_type(turn.movement_type),
+      allowed(turn.movement_rule == Types::ALLOWED),
+      movement(&turn),
+      conflict_window_size_(conflict_window_size(turn, from.node->node_model_type)) {}
+
+void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car) {
+  waiting_vehicles.push_back(std::move(car));
+  ++inbound->vehicles_in_turns;
+}
+
+float Turn_Traffic::capacity_of_own_lanes() const {
+  const float of_link = inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
+  return of_link / static_cast<float>(std::max(inbound->link->num_lanes, 1)) *
+         static_cast<float>(std::max(num_turn_lanes, 1));
+}
+
+void Turn_Traffic::update_capacity() {
+  if (movement_type != Types::THROUGH_TURN && inbound->node->intersection_type != NO_CONTROL)
+    capacity = capacity_of_own_lanes();
+  else
+    capacity = inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
+}
+
+void Turn_Traffic::clear_flows() {
+  update_capacity();
+  demand = supply = flow = 0;
+  transfered_veicles = 0;
+}
+
+void Turn_Traffic::open_step(int step, float step_capacity) {
+  allowed_vehicles = static_cast<int>(std::min(capacity_credit.open(step, step_capacity), demand));
+  served_vehicles = 0;
+  supply = 0;
+}
+
+void Turn_Traffic::close_step(int step, float step_capacity) {
+  flow = static_cast<float>(served_vehicles);
+  allowed_vehicles = 0;
+  if (served_vehicles > 0) holds_others_until_ = step + conflict_window_size_;
+  capacity_credit.close(step_capacity, served_vehicles);
+}
+
+bool Turn_Traffic::is_held(int step) const {
+  return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) { return other->holds_others(step); });
+}
+
+bool Turn_Traffic::conflicts_with(const Turn_Traffic& other) const {
+  return std::ranges::find(conflicting_movements, &other) != conflicting_movements.end();
+}
+
+bool Turn_Traffic::can_pass() const { return allowed_vehicles > 0 && exit->has_room(); }
+
+void Turn_Traffic::_update_flow() {
+  const Scenario& scenario = the_scenario();
+  flow = std::min(supply, demand);
+  const bool is_shut = capacity == 0 && inbound->node->intersection_type != NO_CONTROL;
+  if (scenario.maximum_flow_rate_constraints_enforced || is_shut) flow = std::min(flow, capacity);
+  if (scenario.rng_type != RngType::DETERMINISTIC) return;
+
+  // Rounds up, and takes what was too much from the next intervals.
+  const float balance = flow_remainder_ + flow;
+  const float whole = std::trunc(balance);
+  flow = balance < 0 ? 0 : std::min(demand, balance - whole > negligible_fraction ? whole + 1 : whole);
+  flow_remainder_ = balance - flow;
+}
+
+void Turn_Traffic::_transfer_vehicles(Interval now) {
+  int count = static_cast<int>(flow);
+  const float fraction = flow - static_cast<float>(count);
+  if (fraction > 0 && fraction > draw(Draw::transfer, movement->internal_id, now.index)) ++count;
+  transfered_veicles = std::min(count, waiting_vehicles.size());
+  if (transfered_veicles == 0) {
+    _push_delayed_vehicles_from_network(now);
+    note_penalty(head_delay(now), now);
+    return;
+  }
+
+  const float delays_before = inbound_delay_sum;
+  for (int i = 0; i < transfered_veicles; ++i) {
+    std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
+    if (car->connected && inbound->link->has_road_side_unit) report_delays(*car, now);
+    move_on(std::move(car), now);
+  }
+  note_penalty((inbound_delay_sum - delays_before) / static_cast<float>(transfered_veicles), now);
+}
+
+const Queued_Vehicle* Turn_Traffic::_push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval now) {
+  ++transfered_veicles;
+  note_penalty(car.delay(now.start, inbound->link->link_fftt), now);
+  return move_on(waiting_vehicles.extract(car), now);
+}
+
+const Queued_Vehicle* Turn_Traffic::move_on(std::unique_ptr<Queued_Vehicle> car, Interval now) {
+  const Link& link = *inbound->link;
+  const float delay = car->delay(now.start, link.link_fftt);
+  ++run_flow;
+  inbound_delay_sum += delay;
+  note_turn_delay(*movement, car->enter_time, delay);
+  Movement_Plan& plan = *car->vehicle->movement_plan();
+  plan.tolls_act += toll_for(plan.mode(), link);
+
+  Link_Traffic& outbound = *exit->outbound_link;
+  inbound->count_exit(*car);
+  outbound.count_entry(*car);
+  const Link* const entered = car->vehicle->_move_to_next_link();
+  return outbound._accept_vehicle_from_network(std::move(car), entered, now);
+}
+
+// A road-side unit hears of all links that the vehicle has driven since it passed the last one.
+void Turn_Traffic::report_delays(Queued_Vehicle& car, Interval now) const {
+  const Movement_Plan& plan = *car.vehicle->movement_plan();
+  for (; car.first_unreported <= plan.current_trajectory_index; ++car.first_unreported) {
+    const Trajectory_Unit& unit = plan.trajectory_container[car.first_unreported];
+    if (!unit.next_turn) continue;
+    const bool is_current = car.first_unreported == plan.current_trajectory_index;
+    const float delay = is_current ? car.delay(now.start, inbound->link->link_fftt) : unit.delayed_time;
+    Turn_Traffic& turn = *unit.next_turn->traffic;
+    add_report(turn.outbound_delay_sum, turn.outbound_delay_count, delay);
+    add_report(turn.inbound->cv_delay_sum, turn.inbound->cv_delay_count, delay);
+    turn.inbound->publish_again();
+  }
+}
+
+void Turn_Traffic::_push_delayed_vehicles_from_network(Interval now) {
+  const float longest_ratio = the_scenario().maximum_link_delay_ratio;
+  for (int removed = 0; removed < waiting_vehicles.size(); ++removed) {
+    if (head_delay(now) / inbound->link->link_fftt < longest_ratio) return;
+    std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
+    inbound->count_exit(*car);
+    if (inbound->lanes) inbound->lanes->_remove_delayed_vehicle(*car);
+    Link_Traffic& last = *car->vehicle->_jump_to_last_road_link()->traffic;
+    last.accept_removed_vehicle(std::move(car));
+  }
+}
+
+float Turn_Traffic::head_delay(Interval now) const {
+  return waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->delay(now.start, inbound->link->link_fftt);
+}
+
+}  // namespace Turn_Movement_Components::Implementations
