@@ -92,8 +92,8 @@ using Data = velmora::Data_Component_Manager<T>;
     Data<EV_Charging_Record>,                                           // 77
     Execution<Basic_Activity_Plan>,                                     // 78
     Execution<Freight_Vehicle>,                                         // 79
-    Execution<QUELTA_Charge_Vehicle_Activity_Plan>,                      // 80
-    Execution<Traffic_District> // 81
+    Execution<QUELTA_Charge_Vehicle_Activity_Plan>,                     // 80
+    Execution<Traffic_District>                                         // 81
     >();
 
 }  // namespace

@@ -16,12 +16,12 @@
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Traffic_Start.h"
+#include "traffic_flow/control/Ramp_Metering.h"
 #include "traffic_flow/link/Link_Conditions.h"
-#include "traffic_simulator/Simulation_Steps.h"
+#include "traffic_flow/outputs/End_Iteration.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/control/Intersection_Control.h"
-#include "traffic_simulator/control/Ramp_Metering.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
 #include "traffic_simulator/places/Parking.h"
@@ -81,7 +81,7 @@ void initialize_agents(Network& network) {
   Log::notice("initializing link agents...");
   Log::notice("initializing intersection agents...");
   Log::notice("initializing ramp metering agents...");
-  for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize(the_scenario());
+  for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize();
 }
 
 void initialize_simulation(Network& network) {
@@ -92,6 +92,8 @@ void initialize_simulation(Network& network) {
   if (the_scenario().read_network_snapshots) Network_Components::Implementations::_read_snapshots(network);
   if (velmora::world_can_run()) Network_Components::Implementations::start_traffic(network);
 }
+
+void end_traffic() { Network_Components::Implementations::end_traffic(the_network()); }
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }
 
@@ -106,10 +108,7 @@ void close_text_files() { the_scenario().close_output_files(); }
 
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
-    end_station_visits,
-    end_parking_stays,
-    write_remaining_records,
-    close_text_files,
+    end_traffic, end_station_visits, end_parking_stays, write_remaining_records, close_text_files,
 };
 
 // "An exception occurred on a worker" would send the user to the log for what the worker can say itself.

@@ -35,6 +35,7 @@ inline constexpr Step link_overrides = 49;
 // The network as a whole
 inline constexpr Step network = 1;
 inline constexpr Step zone = 20;
+inline constexpr Step end_of_interval = 53;
 
 // Skims
 inline constexpr Step skim_period_start = 0;

@@ -76,7 +76,8 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
   return elapsed - steps.graph.edge(current).travel_time;
 }
 
-velmora::Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent& agent, float departure) const {
+velmora::Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent& agent,
+                                                                     float departure) const {
   const auto& graph = graphs_.time_dependent_graph;
   if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
   const velmora::Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);

@@ -119,9 +119,9 @@ struct Link_Traffic {
   std::span<Turn_Traffic> turns;  // those of the link's `outbound_turn_movements`
   std::unique_ptr<Lanes> lanes;   // where vehicles stand in the Lagrangian model; else null
 
-  float link_capacity = 0;    // vehicles an interval
+  float link_capacity = 0;       // vehicles an interval
   bool shares_capacity = false;  // its turns compete for its lanes: a street that lacks a pocket
-  float vehicle_storage = 0;  // vehicles in a jam, at least 2
+  float vehicle_storage = 0;     // vehicles in a jam, at least 2
   velmora::Credit thru_outflow_credit;
 
   // Mesoscopic: on their way to the end of the link. Then they join their turn's `waiting_vehicles`.

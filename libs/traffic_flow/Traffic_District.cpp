@@ -40,7 +40,8 @@ void for_each_node(std::span<Link_Traffic* const> links, Visit visit) {
 void Traffic_District::start(std::span<Link_Traffic> links) {
   links_ = links;
   due_.assign(links.size(), Interval::never);
-  for (Link_Set* set : {&notified_, &touched_, &loading_, &used_[0], &used_[1], &used_[2]}) *set = Link_Set(links.size());
+  for (Link_Set* set : {&notified_, &touched_, &loading_, &used_[0], &used_[1], &used_[2]})
+    *set = Link_Set(links.size());
   for (Link_Traffic& link : links) {
     used_.back().insert(position(link));  // routing knows no turn costs yet
     if (has_schedule(*link.link)) scheduled_.push_back(&link);

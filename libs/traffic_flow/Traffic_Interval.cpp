@@ -22,6 +22,22 @@ int Traffic_Interval::first_from(float time) {
   return intervals < never ? static_cast<int>(intervals) : never;
 }
 
+Revision Traffic_Interval::revision_of(int index, std::uint32_t sub_iteration) {
+  const Scenario& scenario = the_scenario();
+  return Revision::raw(
+      first_interval_iteration(scenario) + static_cast<std::uint32_t>(index) * interval_iterations(scenario),
+      sub_iteration);
+}
+
+int Traffic_Interval::clock() const {
+  const Scenario& scenario = the_scenario();
+  return static_cast<int>(scenario.start_time_in_seconds) + index * scenario.simulation_interval_length_in_second;
+}
+
+int Traffic_Interval::assignment_interval() const {
+  return index / the_scenario().num_simulation_intervals_per_assignment_interval;
+}
+
 bool Traffic_Interval::ends_assignment_interval() const {
   return (index + 1) % the_scenario().num_simulation_intervals_per_assignment_interval == 0;
 }

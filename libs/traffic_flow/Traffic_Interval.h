@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <limits>
+
+#include "core/Revision.h"
 
 namespace velmora {
 
@@ -13,7 +16,12 @@ struct Traffic_Interval {
   static Traffic_Interval current();
   // The index of the first interval that starts at `time` or later.
   static int first_from(float time);
+  // When a step of the interval with this index runs.
+  static Revision revision_of(int index, std::uint32_t sub_iteration);
 
+  // The second of the clock at which it starts, which goes on beyond midnight.
+  int clock() const;
+  int assignment_interval() const;
   bool ends_assignment_interval() const;
   // The number of one of its Lagrangian sub-steps among all of the run.
   int step(int sub_step) const;

@@ -11,6 +11,7 @@
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/control/Node_Control.h"
+#include "traffic_flow/outputs/End_Iteration.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -81,6 +82,7 @@ void start_traffic(Network& network) {
   }
   for (Intersection_Traffic& node : arrays.nodes) node.relate_movements(network);
   Intersection_Control_Components::Implementations::start_controls(network);
+  start_measures(network);
 }
 
 }  // namespace Network_Components::Implementations

@@ -7,11 +7,9 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Huge_Pages.h"
-#include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
@@ -36,9 +34,6 @@ void distribute(Network& network, const std::vector<Owner*>& owners, const std::
   }
   for (std::size_t i = 0; i < items.size(); ++i) lists[next[owner_indexes[i]]++] = items[i];
 }
-
-// No traffic is measured yet, so the end of an interval has no work and asks for no further turn.
-void End_Iteration_Conditional(Network*, velmora::Event_Response&) {}
 
 }  // namespace
 
@@ -141,9 +136,6 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
   choose_current_control_plans();
   for (Link* link : _links_container) link->_initialize_features(*this);
   _construct_network_cost();
-
-  Load_Event<Network>(End_Iteration_Conditional, velmora::first_interval_iteration(scenario),
-                      velmora::sub_iteration::network);
 }
 
 void Network::choose_current_control_plans() {

@@ -117,8 +117,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::pair<float, float> _Get_GenCost_Statistics(const Zone* origin, const Zone* destination, Vehicle_Type_Keys mode,
                                                   float start_hour, float end_hour, float value_of_time) const;
 
-  // Makes a network that has been read ready for routing and traffic: the current control plans, the features and
-  // costs of its links, and its own event. The routable networks and the traffic state are built after it.
+  // Makes a network that has been read ready for routing and traffic: the current control plans, and the features and
+  // costs of its links. The routable networks and the traffic state are built after it.
   void _simulation_initialize(Active_Mode_Speeds speeds);
 
   Network_Event_Manager* _network_event_manager = nullptr;  // null unless the scenario uses events

@@ -1,4 +1,4 @@
-#include "traffic_simulator/control/Ramp_Metering.h"
+#include "traffic_flow/control/Ramp_Metering.h"
 
 #include <gmock/gmock.h>
 

@@ -13,6 +13,9 @@ void start_controls(Network& network);
 // its own, so whoever reads them calls this first, for one node on one thread. Does nothing at other nodes.
 void update_signal(const Intersection& node);
 
+// Hands a signal that has phases to a host, or takes it back.
+void set_api_control(Intersection_Control& control, bool on);
+
 }  // namespace Intersection_Control_Components::Implementations
 
 using Intersection_Control_Components::Implementations::update_signal;

@@ -50,9 +50,7 @@ void Lanes::refresh() {
   num_lanes_ = traffic_.link->num_lanes;
 }
 
-bool Lanes::empty() const {
-  return main_lane_.empty() && curb_.empty() && sections_are_empty();
-}
+bool Lanes::empty() const { return main_lane_.empty() && curb_.empty() && sections_are_empty(); }
 
 bool Lanes::sections_are_empty() const {
   return std::ranges::all_of(sections_, [](const Section& section) { return section.file.empty(); });
@@ -192,10 +190,11 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
   const File& section = sections_[side].file;
   const Driver* const leader = section.empty() ? nullptr : &section.back();
   // In an empty section the last vehicle to enter any is taken to have driven on freely.
-  const float beyond =
-      leader ? static_cast<float>(lanes_of(side)) / static_cast<float>(std::max(num_lanes_, 1)) *
-                       (leader->position - pocket_start_) - Speed_Law::extra_spacing(*leader, num_lanes_)
-             : static_cast<float>(step - pocket_section_last_entry_step_) * law_.sub_step_length() * law_.free_flow_speed();
+  const float beyond = leader ? static_cast<float>(lanes_of(side)) / static_cast<float>(std::max(num_lanes_, 1)) *
+                                        (leader->position - pocket_start_) -
+                                    Speed_Law::extra_spacing(*leader, num_lanes_)
+                              : static_cast<float>(step - pocket_section_last_entry_step_) * law_.sub_step_length() *
+                                    law_.free_flow_speed();
   const float gap = beyond + (pocket_start_ - head.position);
   const float speed = head.is_at_the_curb() ? 0 : law_._compute_speed(head, gap, num_lanes_, leader);
   const float position = head.position + speed * law_.sub_step_length();

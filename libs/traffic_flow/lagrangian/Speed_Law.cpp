@@ -18,7 +18,8 @@ using namespace velmora;
 Speed_Law::Speed_Law(const Link& link)
     : free_flow_speed_(vehicle_impact.speed_factor * to_meters_per_second(link.free_flow_speed)),
       wave_speed_(to_meters_per_second(link.backward_wave_speed) / vehicle_impact.wave_divisor),
-      lane_jam_density_(static_cast<float>(the_scenario().traffic_scale_factor * link.jam_density / meters_in_a_jam_mile)),
+      lane_jam_density_(
+          static_cast<float>(the_scenario().traffic_scale_factor * link.jam_density / meters_in_a_jam_mile)),
       sub_step_length_(velmora::sub_step_length(the_scenario())) {
   const Scenario& scenario = the_scenario();
   if (!scenario.piecewise_linear_fd) return;
@@ -50,8 +51,8 @@ float Speed_Law::_compute_speed(const Driver& driver, float gap, int lanes, cons
   float speed = (gap - 1 / jam) / sub_step_length_;  // to within a jam spacing of where the one ahead was
   if (scenario.piecewise_linear_fd) {
     if (speed < 0) return 0;
-    const float flow = std::min(
-        {(jam - 1 / gap) * wave_speed_, (pwl_fd_offset_ + 1 / gap) * pwl_fd_speed_, free_flow_speed_ / gap});
+    const float flow =
+        std::min({(jam - 1 / gap) * wave_speed_, (pwl_fd_offset_ + 1 / gap) * pwl_fd_speed_, free_flow_speed_ / gap});
     speed = std::min(speed, flow * gap);
   } else {
     speed = std::min({speed, (jam * gap - 1) * wave_speed_, free_flow_speed_});

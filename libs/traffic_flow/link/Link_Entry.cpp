@@ -13,6 +13,7 @@
 #include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/Traffic_Draws.h"
 #include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/api/Calls.h"
 #include "traffic_flow/lagrangian/Lanes.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -58,7 +59,8 @@ void count_in_network(const Queued_Vehicle& car, int change) {
   counts.network_vht_vehicles.add(thread, change);
   if (car.counts_in_network) counts.network_in_network_vehicles.add(thread, change);
   if (car.counts_as_passenger) {
-    (departs ? counts.network_cumulative_departed_passengers : counts.network_cumulative_arrived_passengers).add(thread);
+    (departs ? counts.network_cumulative_departed_passengers : counts.network_cumulative_arrived_passengers)
+        .add(thread);
     counts.network_in_network_passengers.add(thread, change);
   }
   if (car.counts_as_freight) {
@@ -88,6 +90,7 @@ void log_removal(const Vehicle& vehicle, const Link& link) {
 
 void Link_Traffic::_accept_vehicle_from_origin(Vehicle& vehicle) {
   vehicle.status = Vehicle_Status::in_origin_queue;
+  API_Components::Implementations::invoke_api_load_callback(vehicle);
   district->hand_in(*this, vehicle);
 }
 
@@ -110,7 +113,8 @@ void Link_Traffic::_origin_link_loading(Interval now, int sub_step) {
 
 // The room that upstream has left in this interval, rounded up. What that takes too much, later intervals pay back.
 int Link_Traffic::vehicles_to_load(Interval now) {
-  const float left = room(now.index) - static_cast<float>(upstream_arrived_vehicles - upstream_arrived_before_interval_);
+  const float left =
+      room(now.index) - static_cast<float>(upstream_arrived_vehicles - upstream_arrived_before_interval_);
   const float vehicles = std::clamp(left, 0.0f, most_vehicles);
   if (the_scenario().rng_type == Scenario_Components::Types::RngType::RANDOM) {
     const float fraction = vehicles - std::trunc(vehicles);

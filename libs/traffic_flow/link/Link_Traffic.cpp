@@ -50,7 +50,8 @@ float capacity_adjustment(Types::Link_Type_Keys type, float automated_share) {
   if (type == Types::ARTERIAL)
     return (1 + effect * scenario.cacc_capacity_adjustment_alpha_arterial) * scenario.capacity_adjustment_arterial;
   if (type != Types::FREEWAY && type != Types::EXPRESSWAY) return 1;
-  const float alpha = std::max(scenario.cacc_capacity_adjustment_alpha_expressway, scenario.cacc_capacity_adjustment_alpha);
+  const float alpha =
+      std::max(scenario.cacc_capacity_adjustment_alpha_expressway, scenario.cacc_capacity_adjustment_alpha);
   return (1 + effect * alpha) * scenario.capacity_adjustment_highway;
 }
 
@@ -144,8 +145,8 @@ void Link_Traffic::refresh_capacity() {
   link_capacity = lane_seconds * link->maximum_flow_rate / 3600 *
                   static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
   if (scenario.simulate_cacc)
-    wave_lag_ = std::min(wave_intervals(adjusted_wave_speed(*link, adjustment), *link),
-                         std::max(link_bwtt_intervals_ - 1, 1));
+    wave_lag_ =
+        std::min(wave_intervals(adjusted_wave_speed(*link, adjustment), *link), std::max(link_bwtt_intervals_ - 1, 1));
 }
 
 float Link_Traffic::_get_capacity(float spacing_shift) const {
@@ -214,8 +215,8 @@ void Link_Traffic::tell_travellers(Interval now) {
 
   link->loading_delay = first ? std::max(0.0f, now.start - first->vehicle->movement_plan()->departed_time) : 0;
   const auto is_stuck = [&](const Vehicle_Queue& queue) {
-    return !queue.empty() &&
-           queue.front()->delay(now.start, link->link_fftt) > the_scenario().minimum_delay_seconds_for_enroute_switching;
+    return !queue.empty() && queue.front()->delay(now.start, link->link_fftt) >
+                                 the_scenario().minimum_delay_seconds_for_enroute_switching;
   };
   link->close_to_gridlock = is_full && (is_stuck(thru_vehicle_queue) || is_stuck(turning_vehicle_queue));
 }

@@ -1,11 +1,19 @@
 // The delays of links and turns by the assignment interval in which vehicles entered the link: what the next run
-// routes by. Nothing is kept unless the run writes its turn measures.
+// routes by. Nothing is kept unless the run writes its turn measures. Times are seconds from the start of the run.
 #pragma once
+
+#include <span>
+#include <vector>
 
 #include "core/Model.h"
 
-// One link, or one movement, is noted by one thread at a time. Times are seconds from the start of the run.
+namespace Routing_Components {
+struct H5_Data_Array;
+}
+
 namespace Network_Components::Implementations {
+
+// For the traffic. One link, or one movement, is noted by one thread at a time.
 
 // A vehicle has reached the end of the link, `delay` later than at free flow.
 void note_link_delay(const Link& link, float enter_time, float delay);
@@ -15,6 +23,51 @@ void note_turn_delay(const Turn_Movement& movement, float enter_time, float dela
 
 // What its signal or sign costs the movement, from the current assignment interval on.
 void note_control_penalty(const Turn_Movement& movement, float penalty);
+
+// What has been noted. It takes room only for the intervals in which something happened.
+class Delay_Series {
+ public:
+  // Needs the routable networks. With "time_dependent_routing" it is fatal if their history lacks a turn.
+  explicit Delay_Series(const Network& network);
+
+  // The whole assignment intervals of the run, and at least one. The last takes what comes after it too.
+  int intervals() const { return intervals_; }
+
+  // The movement's delay for each of them, blended with its history and smoothed; for any number of threads.
+  void turn_penalty_by_entry(const Turn_Movement& movement, std::span<float> penalties) const;
+
+ private:
+  friend void note_link_delay(const Link&, float, float);
+  friend void note_turn_delay(const Turn_Movement&, float, float);
+  friend void note_control_penalty(const Turn_Movement&, float);
+
+  struct Delays {
+    float mean() const { return count > 0 ? sum / static_cast<float>(count) : 0; }
+
+    int interval;
+    int count;
+    float sum;
+  };
+  struct Penalty {
+    int from_interval;
+    float seconds;
+  };
+
+  void add(std::vector<Delays>& series, float enter_time, float delay) const;
+  std::vector<Delays> by_interval(const std::vector<Delays>& series) const;
+  std::vector<float> _calculate_moe_for_assignment_interval_by_entry(const Link& link) const;
+  std::vector<float> turn_time_profile(const Turn_Movement& movement) const;
+  void blend_with_history(const Turn_Movement& movement, std::span<float> profile) const;
+
+  int intervals_;
+  float interval_length_;
+  const Routing_Components::H5_Data_Array* history_ = nullptr;
+
+  // By internal id.
+  std::vector<std::vector<Delays>> link_delays_;
+  std::vector<std::vector<Delays>> turn_delays_;
+  std::vector<std::vector<Penalty>> control_penalties_;
+};
 
 }  // namespace Network_Components::Implementations
 

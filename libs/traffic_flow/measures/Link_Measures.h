@@ -1,6 +1,8 @@
 // What a road link did in an assignment interval.
 #pragma once
 
+#include <vector>
+
 #include "core/Model.h"
 
 namespace Link_Components::Implementations {
@@ -67,3 +69,6 @@ class Link_Measures {
 float realtime_link_speed(const Link& link);
 
 }  // namespace Link_Components::Implementations
+
+// A record for each link of a network, by its internal id; zero for those that are no roads.
+using Link_Records = std::vector<Link_Components::Implementations::Link_MOE_Data>;

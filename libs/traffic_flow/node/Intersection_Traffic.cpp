@@ -23,9 +23,8 @@ std::span<Value> kept_by(Network& network, const std::vector<Value>& values) {
 
 Node_Model choose_model(const Intersection& node) {
   if (Types::is_signal(node.current_control_type)) return Node_Model::signalized;
-  const auto signs = std::ranges::count_if(node.road_inbound_links, [](const Link* link) {
-    return link->is_road() && link->has_stop_sign;
-  });
+  const auto signs = std::ranges::count_if(node.road_inbound_links,
+                                           [](const Link* link) { return link->is_road() && link->has_stop_sign; });
   if (signs == 0) return Node_Model::uncontrolled;
   const bool all = signs == std::ranges::count_if(node.road_inbound_links, &Link::is_road);
   return all ? Node_Model::all_way_stop : Node_Model::two_way_stop;

@@ -57,7 +57,9 @@ void Turn_Traffic::note_penalty(float seconds, Interval now) {
 
 bool Turn_Traffic::is_closed() const {
   // Only a link to which something has happened can have lost its lanes, and then it carries nothing.
-  const auto has_no_lanes = [](const Link_Traffic& road) { return road.link_capacity == 0 && road.link->num_lanes == 0; };
+  const auto has_no_lanes = [](const Link_Traffic& road) {
+    return road.link_capacity == 0 && road.link->num_lanes == 0;
+  };
   return has_no_lanes(*inbound) || has_no_lanes(*exit->outbound_link);
 }
 

@@ -120,7 +120,8 @@ void Turn_Traffic::close_step(int step, float step_capacity) {
 }
 
 bool Turn_Traffic::is_held(int step) const {
-  return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) { return other->holds_others(step); });
+  return std::ranges::any_of(conflicting_movements,
+                             [&](const Turn_Traffic* other) { return other->holds_others(step); });
 }
 
 bool Turn_Traffic::conflicts_with(const Turn_Traffic& other) const {

@@ -4,20 +4,13 @@
 #include <cmath>
 #include <utility>
 
-#include "core/Sub_Iterations.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 
 namespace Intersection_Control_Components::Implementations {
-namespace {
 
 using Intersection_Components::Types::NO_CONTROL;
-
-// No vehicles move yet, so a control has no green time to hand out and asks for no further turn.
-void Newells_Conditional(Intersection_Control*, velmora::Event_Response&) {}
-
-}  // namespace
 
 Intersection_Control::Intersection_Control_Implementation(Network& owner, Intersection& node)
     : network(&owner), intersection(&node) {
@@ -43,11 +36,6 @@ void Intersection_Control::choose_current_plan(int time_of_day) {
     return std::pair(has_started, start);
   });
   intersection->current_control_type = current_control_plan->control_type;
-}
-
-void Intersection_Control::_Initialize(const Scenario& scenario) {
-  Load_Event<Intersection_Control>(Newells_Conditional, velmora::first_interval_iteration(scenario),
-                                   velmora::sub_iteration::intersection_control);
 }
 
 void add_default_controls(Network& network) {

@@ -8,6 +8,8 @@
 
 namespace Intersection_Control_Components::Implementations {
 
+class Signal_Timing;
+
 // The signal or the signs of one intersection, or the lack of both. The network's `make` creates it.
 template <>
 class Intersection_Control_Implementation<MasterType_IntegratedModel> final
@@ -23,13 +25,11 @@ class Intersection_Control_Implementation<MasterType_IntegratedModel> final
   // still runs. Of plans that start together the first holds.
   void choose_current_plan(int time_of_day);
 
-  // Schedules its event.
-  void _Initialize(const Scenario& scenario);
-
   Network* network;
   Intersection* intersection;
   std::vector<Control_Plan*> control_plans;
   Control_Plan* current_control_plan = nullptr;  // null until the network's `_simulation_initialize`
+  Signal_Timing* timing = nullptr;               // null unless it has phases and the world has workers
 };
 
 // Gives every intersection that has no control one that never stops anybody. Routes have no use for these, so nothing

@@ -1,13 +1,15 @@
-#include "traffic_simulator/control/Ramp_Metering.h"
+#include "traffic_flow/control/Ramp_Metering.h"
 
+#include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 
@@ -15,11 +17,10 @@ namespace Ramp_Metering_Components::Implementations {
 namespace {
 
 using namespace Link_Components::Types;
+using velmora::Traffic_Interval;
 
 constexpr float gain_of_all_lanes = 70;
-
-// No vehicles move yet, so a meter has nothing to measure and asks for no further turn.
-void Ramp_Metering_Conditional(Ramp_Metering*, velmora::Event_Response&) {}
+constexpr int seconds_per_day = 86400;
 
 // Of several ways into the ramp only the first counts.
 bool is_on_ramp(const Link& link) {
@@ -39,10 +40,33 @@ Ramp_Metering::Ramp_Metering_Implementation(int id, Link& ramp, Link& freeway)
       _downstream_link_length_ft(velmora::meters_to_feet(freeway.length)),
       _regulator_gain(gain_of_all_lanes / static_cast<float>(ramp.num_lanes)) {}
 
-void Ramp_Metering::_Initialize(const Scenario& scenario) {
+void Ramp_Metering::_Initialize() {
   _enabled = true;
-  Load_Event<Ramp_Metering>(Ramp_Metering_Conditional, scenario.simulation_interval_length_in_second - 1,
-                            velmora::sub_iteration::ramp_meter);
+  Load_Event(Ramp_Metering_Conditional, Traffic_Interval::revision_of(0, velmora::sub_iteration::ramp_meter));
+}
+
+void Ramp_Metering::Ramp_Metering_Conditional(Ramp_Metering* meter, velmora::Event_Response& response) {
+  const Traffic_Interval now = Traffic_Interval::current();
+  meter->_ramp_metering_update(now);
+  response.next_revision = Traffic_Interval::revision_of(now.index + 1, velmora::sub_iteration::ramp_meter);
+}
+
+void Ramp_Metering::_ramp_metering_update(Traffic_Interval now) {
+  const int interval = the_scenario().simulation_interval_length_in_second;
+  const int time_of_day = now.clock() % seconds_per_day;
+  Link_Traffic& ramp = *_on_ramp_link->traffic;
+  if (!_enabled || time_of_day < _starting_time || _ending_time < time_of_day + interval)
+    return ramp.set_maximum_flow_rate(ramp.full_flow_rate());
+
+  _occupancy_sum += static_cast<float>(_downstream_link->traffic->vehicles_in_link) * _average_vehicle_length;
+  if (now.index * interval <= _updating_interval || (now.index + 1) * interval % _updating_interval != 0) return;
+
+  const float samples = static_cast<float>(_updating_interval) / static_cast<float>(interval);
+  const auto lanes = static_cast<float>(std::max(_downstream_link->num_lanes, 1));
+  const float occupancy =
+      std::min(std::exchange(_occupancy_sum, 0) / samples / lanes / _downstream_link_length_ft, 1.0f);
+  const float rate = (_target_occupancy - occupancy) * _regulator_gain + _on_ramp_link->maximum_flow_rate;
+  ramp.set_maximum_flow_rate(std::max(std::min(rate, ramp.full_flow_rate()), _minimum_ramp_flow_rate));
 }
 
 void create_ramp_meters(Network& network) {

@@ -2,6 +2,7 @@
 
 #include "core/Component.h"
 #include "core/Model.h"
+#include "traffic_flow/Traffic_Interval.h"
 
 namespace Ramp_Metering_Components::Implementations {
 
@@ -10,10 +11,13 @@ template <>
 class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Ramp_Metering, velmora::Execution_Object> {
  public:
+  static constexpr float _minimum_ramp_flow_rate = 0.15f;  // vehicles an hour and lane
+  static constexpr float _average_vehicle_length = 20;     // feet
+
   Ramp_Metering_Implementation(int id, Link& ramp, Link& freeway);
 
   // Switches it on and schedules its event.
-  void _Initialize(const Scenario& scenario);
+  void _Initialize();
 
   int _ramp_meter_id;  // position in the network's `_ramp_metering_container`
   Link* _on_ramp_link;
@@ -26,6 +30,12 @@ class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
   float _regulator_gain;        // vehicles an hour and lane, for an occupancy error of 1
   float _target_occupancy = 0.2f;
   float _occupancy_sum = 0;  // since the last update
+
+ private:
+  static void Ramp_Metering_Conditional(Ramp_Metering* meter, velmora::Event_Response& response);
+
+  // Measures once, and sets the ramp's rate if an updating interval ends.
+  void _ramp_metering_update(velmora::Traffic_Interval now);
 };
 
 // Puts a meter on every ramp that comes from a street and leads nowhere but onto a freeway or expressway.

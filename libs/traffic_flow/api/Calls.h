@@ -1,0 +1,21 @@
+// The slots of the traffic API, by what they deal with.
+#pragma once
+
+#include "core/Model.h"
+#include "traffic_flow/api/Traffic_API.h"
+
+namespace API_Components::Implementations {
+
+void register_signal_calls(velmora::TrafficAPIFunctions& functions);
+void register_vehicle_calls(velmora::TrafficAPIFunctions& functions);
+
+// The road of a link code, with its traffic state; fatal if there is none.
+const Link& road_with_traffic(int link);
+
+// Describes a junction's turn movements, and the phases of its current plan.
+void _get_intersection_configuration(const Intersection& node, velmora::API_Intersection_Configuration& configuration);
+
+// With "use_traffic_api": makes a vehicle that joins the queue at its origin known to the API, then tells the host.
+void invoke_api_load_callback(Vehicle& vehicle);
+
+}  // namespace API_Components::Implementations

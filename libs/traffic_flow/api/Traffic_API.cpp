@@ -1,0 +1,78 @@
+// The table of the traffic API, and its questions about links and detectors.
+#include "traffic_flow/api/Traffic_API.h"
+
+#include "core/Fatal_Error.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/api/Calls.h"
+#include "traffic_flow/lagrangian/Lanes.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/events/Traffic_Sensors.h"
+
+namespace API_Components::Implementations {
+namespace {
+
+using Link_Components::Implementations::Lanes;
+
+const Link& link_of(int code) {
+  return *the_network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code));
+}
+
+std::string get_simulation_dir() { return the_scenario().output_directory.string(); }
+
+int get_number_of_vehicles_in_link(int link) { return road_with_traffic(link).traffic->vehicles_in_link; }
+
+int get_number_of_vehicles_in_pocket(int link, int) {
+  const Link_Traffic& road = *road_with_traffic(link).traffic;
+  return road.lanes ? road.vehicles_in_turns : road._get_number_of_vehicles_in_link();
+}
+
+template <const Lanes::File& (Lanes::*section)() const>
+int get_number_of_vehicles_heading(int link) {
+  const Lanes* const lanes = road_with_traffic(link).traffic->lanes.get();
+  return lanes ? static_cast<int>((lanes->*section)().size()) : 0;
+}
+
+template <std::vector<float> Traffic_Sensor::*series>
+float get_latest_of_detector(int detector) {
+  const Traffic_Sensor* const sensor = the_network()._network_io_maps.sensor_id_to_ptr_map.find(detector);
+  return sensor && !(sensor->*series).empty() ? (sensor->*series).back() : -1;
+}
+
+void get_link_static_data(int code, velmora::API_Link_Static_Data& data) {
+  const Link& link = link_of(code);
+  data.length = link.length;
+  data.free_flow_speed = velmora::to_meters_per_second(link.free_flow_speed);
+  data.backward_wave_speed = velmora::to_meters_per_second(link.backward_wave_speed);
+  data.jam_density = static_cast<float>(link.jam_density * the_scenario().traffic_scale_factor);
+  data.num_lanes = link.num_lanes;
+  data.downstream_signalized = link.downstream_signalized;
+  data.upstream_junction = link.upstream_intersection->internal_id;
+  data.downstream_junction = link.downstream_intersection->internal_id;
+}
+
+}  // namespace
+
+const Link& road_with_traffic(int code) {
+  const Link& link = link_of(code);
+  if (!link.traffic) THROW_FATAL_ERROR(link.key() << " has no traffic: it is no road, or the world has no workers.");
+  return link;
+}
+
+void TrafficAPIFunctionsImpl::register_calls(velmora::TrafficAPIFunctions& functions) {
+  functions.get_simulation_dir = get_simulation_dir;
+  functions.get_number_of_vehicles_in_link = get_number_of_vehicles_in_link;
+  functions.get_number_of_vehicles_in_pocket = get_number_of_vehicles_in_pocket;
+  functions.get_number_of_vehicles_heading_left_pocket = get_number_of_vehicles_heading<&Lanes::left_pocket_queue>;
+  functions.get_number_of_vehicles_heading_right_pocket = get_number_of_vehicles_heading<&Lanes::right_pocket_queue>;
+  functions.get_number_of_vehicles_heading_thru_pocket = get_number_of_vehicles_heading<&Lanes::thru_section_queue>;
+  functions.get_loop_detector_occupancy = get_latest_of_detector<&Traffic_Sensor::occupancies>;
+  functions.get_loop_detector_count = get_latest_of_detector<&Traffic_Sensor::counts>;
+  functions.get_link_static_data = get_link_static_data;
+  register_signal_calls(functions);
+  register_vehicle_calls(functions);
+}
+
+}  // namespace API_Components::Implementations

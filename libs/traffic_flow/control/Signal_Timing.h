@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "core/Model.h"
+
+namespace Intersection_Control_Components::Implementations {
+
+// Runs the plans of one signal. Pre-timed cycles are worked out when somebody asks, however long nobody has; an
+// actuated signal, and one that a host controls, has to be stepped in every simulation interval.
+class Signal_Timing {
+ public:
+  // Lays out the control's current plan, at the place that the time since its start gives.
+  explicit Signal_Timing(Intersection_Control& control);
+
+  // Gives the movements their green for the current simulation interval, and moves on to its end: to the next plan, if
+  // one starts by then. A second call in the same interval does nothing.
+  void _intersection_control_update();
+
+  // The plan in effect, with its cycle where a step in every interval would have left it by now.
+  const Control_Plan& plan_by_now();
+
+  // The next simulation interval in which it needs a step though nobody approaches, if there is any.
+  std::optional<int> next_interval_to_step() const;
+
+  // While a host controls it, it keeps its plan whatever the time of day.
+  bool under_api_control() const { return under_api_control_; }
+  void set_api_control(bool on);
+
+  // Has the cycle begin anew, with a green time for each phase, once `start` is at most a second ahead. That is a time
+  // of day or, from the second day on, of the clock.
+  void set_next_plan(int start, std::span<const int> green_times);
+
+  // Goes back to the beginning of phase number `phase` (from 1) if that is in progress. Otherwise ends the green that
+  // is, and under a host's control jumps to that phase as soon as another green would begin.
+  void _switch_to_phase(int phase);
+
+ private:
+  Control_Plan& plan() const;
+  void run_until(int clock);
+  bool change_plan();
+  void begin_plan();
+  void _actuated_signal_control_response();
+  void _api_control_control_state_update();
+  void _calculate_turn_movement_green_time();
+
+  Intersection_Control& control_;
+  int clock_;  // the second at which the plan's `remaining_cycle_time` holds
+  bool under_api_control_ = false;
+  std::optional<int> next_plan_start_;
+  std::optional<int> requested_phase_;  // index
+};
+
+}  // namespace Intersection_Control_Components::Implementations

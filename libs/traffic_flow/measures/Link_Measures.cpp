@@ -1,0 +1,132 @@
+#include "traffic_flow/measures/Link_Measures.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/measures/Network_Measures.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
+
+namespace Link_Components::Implementations {
+namespace {
+
+using namespace velmora;
+
+// From here on a penalty says that a turn is closed, not how long it takes.
+constexpr float closed_turn_penalty = 99999.984f;
+
+template <class Penalty>
+float mean_over_open_turns(const Link& link, Penalty penalty) {
+  float sum = 0;
+  int count = 0;
+  for (const Turn_Traffic& turn : link.traffic->turns) {
+    const float seconds = std::invoke(penalty, turn);
+    if (seconds >= closed_turn_penalty) continue;
+    sum += seconds;
+    ++count;
+  }
+  return count > 0 ? sum / static_cast<float>(count) : 0;
+}
+
+float speed_of(const Link& link, float travel_time) {
+  return miles_to_meters(meters_to_miles(link.length) / travel_time);
+}
+
+// A link that is closed still has the vehicles that were on it.
+float lanes_of(const Link& link) { return static_cast<float>(std::max(link.num_lanes, 1)); }
+
+float lane_miles_of(const Link& link) {
+  const Link_Traffic& traffic = *link.traffic;
+  const int pockets = traffic.lanes ? traffic.left_pocket_lanes + traffic.right_pocket_lanes : 0;
+  return (lanes_of(link) * link.length + static_cast<float>(pockets) * traffic.pocket_length_meters) /
+         meters_in_a_jam_mile;
+}
+
+// Of real vehicles for simulated ones.
+float unscaled(float vehicles) { return static_cast<float>(vehicles / the_scenario().traffic_scale_factor); }
+
+float flow_rate(const Link& link, int volume) {
+  const auto seconds = static_cast<float>(the_scenario().assignment_interval_length_in_second);
+  return unscaled(static_cast<float>(volume) * 3600 / seconds / lanes_of(link));
+}
+
+float mean_of(int sum_over_intervals) {
+  return static_cast<float>(sum_over_intervals) /
+         static_cast<float>(the_scenario().num_simulation_intervals_per_assignment_interval);
+}
+
+}  // namespace
+
+void Link_Measures::sum_up_to(int simulation_interval) {
+  const int most = the_scenario().num_simulation_intervals_per_assignment_interval;
+  const int intervals = std::min(simulation_interval - std::exchange(summed_intervals_, simulation_interval), most);
+  running_.queue_sum += intervals * queue_length_;
+  running_.vehicle_sum += intervals * vehicles_;
+}
+
+void Link_Measures::count_interval(int queue_length, int vehicles_in_link) {
+  if (queue_length == queue_length_ && vehicles_in_link == vehicles_) return;
+  sum_up_to(Traffic_Interval::current().index);
+  queue_length_ = queue_length;
+  vehicles_ = vehicles_in_link;
+}
+
+void Link_Measures::close_assignment_interval(const Link& link) {
+  const Traffic_Interval now = Traffic_Interval::current();
+  if (std::exchange(closed_interval_, now.assignment_interval()) == now.assignment_interval()) return;
+  sum_up_to(now.index + 1);
+  closed_ = std::exchange(running_, {.in_volume = link.traffic->upstream_arrived_vehicles,
+                                     .out_volume = link.traffic->downstream_departed_vehicles});
+  closed_.in_volume = running_.in_volume - closed_.in_volume;
+  closed_.out_volume = running_.out_volume - closed_.out_volume;
+  if (closed_.out_volume == 0) return;
+  const Link_MOE_Data moe = record(link);
+  the_network()._measures->add_travel(moe.vehicle_miles, moe.vehicle_hours);
+}
+
+Link_MOE_Data Link_Measures::record(const Link& link) const {
+  const Link_Traffic& traffic = *link.traffic;
+  const float miles = meters_to_miles(link.length);
+  const float free_speed = to_meters_per_second(link.base_free_flow_speed);
+
+  Link_MOE_Data moe;
+  moe.link_travel_delay = mean_over_open_turns(link, &Turn_Traffic::avg_turn_penalty);
+  moe.link_travel_time = moe.link_travel_delay + link.link_fftt;
+  moe.link_travel_time_ratio = moe.link_travel_time / (link.length / free_speed);
+  moe.link_speed = speed_of(link, moe.link_travel_time);
+  moe.link_speed_ratio = moe.link_speed / free_speed;
+
+  moe.link_in_volume = static_cast<float>(closed_.in_volume);
+  moe.link_out_volume = static_cast<float>(closed_.out_volume);
+  moe.link_in_flow_rate = flow_rate(link, closed_.in_volume);
+  moe.link_out_flow_rate = flow_rate(link, closed_.out_volume);
+  moe.link_in_flow_ratio = moe.link_in_flow_rate / link.base_maximum_flow_rate;
+  moe.link_out_flow_ratio = moe.link_out_flow_rate / link.base_maximum_flow_rate;
+  moe.vehicle_miles = miles * moe.link_out_volume;
+  moe.vehicle_hours = moe.link_travel_time / 3600 * moe.link_out_volume;
+  moe.volume_cum_MDT = static_cast<float>(traffic.medium_trucks_entered);
+  moe.volume_cum_HDT = static_cast<float>(traffic.heavy_trucks_entered);
+
+  moe.link_queue_length = unscaled(mean_of(closed_.queue_sum));
+  moe.link_density = unscaled(mean_of(closed_.vehicle_sum) / lanes_of(link) / miles);
+  moe.link_density_ratio = moe.link_density / link.jam_density * miles / lane_miles_of(link);
+  moe.num_vehicles_in_link = static_cast<float>(traffic.vehicles_in_link);
+  moe.entry_queue_length = static_cast<float>(traffic.origin_vehicle_queue.size());
+  return moe;
+}
+
+float Link_Measures::link_out_flow_ratio(const Link& link) const {
+  if (closed_interval_ + 1 != Traffic_Interval::current().assignment_interval()) return 0;
+  return flow_rate(link, closed_.out_volume) / link.base_maximum_flow_rate;
+}
+
+float realtime_link_speed(const Link& link) {
+  return speed_of(link, mean_over_open_turns(link, &Turn_Traffic::turn_penalty) + link.link_fftt);
+}
+
+}  // namespace Link_Components::Implementations

@@ -1,0 +1,131 @@
+#include "traffic_flow/measures/Network_Measures.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <utility>
+
+#include "core/Side_By_Side.h"
+#include "core/Time_Utilities.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/outputs/Analyze_Link_Group.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Zone.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+using Link_Components::Implementations::Link_MOE_Data;
+
+constexpr std::size_t links_at_a_time = 4096;
+
+struct Mean_Column {
+  float Link_MOE_Data::*measure;
+  const char* unit = "";
+};
+
+constexpr Mean_Column network_means[] = {
+    {&Link_MOE_Data::link_travel_time, " s"}, {&Link_MOE_Data::link_speed, " mps"},
+    {&Link_MOE_Data::link_density},           {&Link_MOE_Data::link_in_flow_rate},
+    {&Link_MOE_Data::link_out_flow_rate},     {&Link_MOE_Data::link_in_volume},
+    {&Link_MOE_Data::link_out_volume},        {&Link_MOE_Data::link_travel_time_ratio},
+    {&Link_MOE_Data::link_speed_ratio},       {&Link_MOE_Data::link_density_ratio},
+    {&Link_MOE_Data::link_in_flow_ratio},     {&Link_MOE_Data::link_out_flow_ratio},
+};
+
+}  // namespace
+
+Network_Measures::Network_Measures(Network& network)
+    : network_(network), travel_by_thread_(velmora::World::Instance().num_threads() + 1) {
+  const Scenario& scenario = the_scenario();
+  if (scenario.analyze_link_groups_file.is_open())
+    _analyze_link_groups_container = Analyze_Link_Group_Components::Implementations::_read_analyze_link_groups(network);
+
+  const bool has_outputs = !scenario.output_result_h5_name.empty();
+  const bool writes_links = scenario.output_link_moe_for_assignment_interval;
+  const bool writes_turns = scenario.output_turn_movement_moe_for_assignment_interval;
+  if (has_outputs && writes_turns) delay_series_.emplace(network);
+  if (has_outputs && (writes_links || writes_turns)) result_file_.emplace(network);
+  if (writes_links || scenario.network_moe_file.is_open() || !_analyze_link_groups_container.empty())
+    link_records_.resize(network._links_container.size());
+}
+
+void Network_Measures::add_travel(float vehicle_miles, float vehicle_hours) {
+  Travel& travel = travel_by_thread_[velmora::__thread_id];
+  travel.miles.fetch_add(vehicle_miles, std::memory_order_relaxed);
+  travel.hours.fetch_add(vehicle_hours, std::memory_order_relaxed);
+}
+
+double Network_Measures::_network_vmt() const {
+  double miles = 0;
+  for (const Travel& travel : travel_by_thread_) miles += travel.miles;
+  return miles;
+}
+
+double Network_Measures::_network_vht() const {
+  double hours = 0;
+  for (const Travel& travel : travel_by_thread_) hours += travel.hours;
+  return hours;
+}
+
+void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
+  const Scenario& scenario = the_scenario();
+  cumulative_vht_ += scenario.network_vht_vehicles.sum() * (scenario.simulation_interval_length_in_second / 3600.0);
+  if (!now.ends_assignment_interval()) return;
+
+  take_link_records();
+  if (scenario.output_link_moe_for_assignment_interval) add_speeds_to_zones();
+  if (result_file_) result_file_->write_assignment_interval(now, link_records_);
+  const int began =
+      now.clock() + scenario.simulation_interval_length_in_second - scenario.assignment_interval_length_in_second;
+  if (scenario.output_analzye_link_group_moe_for_assignment_interval)
+    for (Analyze_Link_Group* group : _analyze_link_groups_container) group->_output_moe(began, link_records_);
+  if (scenario.network_moe_file.is_open()) write_network_line(began);
+}
+
+void Network_Measures::take_link_records() {
+  velmora::run_side_by_side(link_records_.size(), links_at_a_time, [&](std::size_t first, std::size_t end) {
+    for (std::size_t i = first; i < end; ++i) {
+      const Link& link = *network_._links_container[i];
+      if (!link.traffic) continue;
+      link.traffic->measures.close_assignment_interval(link);
+      link_records_[i] = link.traffic->measures.record(link);
+    }
+  });
+}
+
+void Network_Measures::add_speeds_to_zones() const {
+  for (Zone* zone : network_._zones_by_index) {
+    for (const Link* link : zone->_links) {
+      const Link_MOE_Data& moe = link_records_[link->internal_id];
+      zone->add_link_speed(*link, static_cast<int>(moe.num_vehicles_in_link), moe.link_speed);
+    }
+  }
+}
+
+void Network_Measures::write_network_line(int clock) {
+  Scenario& scenario = the_scenario();
+  const Vehicle_Counts counts = {.loaded = scenario.network_cumulative_loaded_vehicles.sum(),
+                                 .departed = scenario.network_cumulative_departed_vehicles.sum(),
+                                 .arrived = scenario.network_cumulative_arrived_vehicles.sum()};
+  const Vehicle_Counts before = std::exchange(counts_at_last_line_, counts);
+
+  std::ostream& out = scenario.network_moe_file;
+  out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s," << counts.loaded - before.loaded << ','
+      << counts.departed - before.departed << ',' << counts.arrived - before.arrived << ',';
+  for (const auto& [measure, unit] : network_means) {
+    double sum = 0;
+    for (const Link_MOE_Data& moe : link_records_) sum += moe.*measure;
+    out << sum / static_cast<double>(std::max<std::size_t>(link_records_.size(), 1)) << unit << ',';
+  }
+  out << _network_vmt() << ',' << cumulative_vht_ << '\n';
+}
+
+void Network_Measures::close() {
+  for (Analyze_Link_Group* group : _analyze_link_groups_container) group->close();
+  if (delay_series_) result_file_->write_penalties_by_entry(*delay_series_);
+}
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,85 @@
+#include "traffic_flow/outputs/Analyze_Link_Group.h"
+
+#include <sstream>
+#include <string>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/String_Utilities.h"
+#include "core/Time_Utilities.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+
+namespace Analyze_Link_Group_Components::Implementations {
+namespace {
+
+// Analysis scripts know the columns by these names, though the values state their own units.
+constexpr char header[] =
+    "clock,time,link,dbid,direction,unode,dnode,link_type,travel_time_in_min,travel_time_sd_in_min,"
+    "travel_delay_in_min,travel_delay_sd_in_min,queue_length,speed_in_mph,density_in_vpmpl,in_flow_rate_in_vphpl,"
+    "out_flow_rate_in_vphpl,in_volume,out_volume,travel_time_ratio,speed_ratio,density_ratio,in_flow_ratio,"
+    "out_flow_ratio,vht,vmt,volume_cum_MDT,volume_cum_HDT\n";
+
+// The numbers of the line after the next, which is its title. A field that is no number gives 0.
+std::vector<int> read_titled_line(std::istream& in) {
+  std::string title, line;
+  std::getline(std::getline(in, title), line);
+  std::vector<std::string> fields;
+  velmora::string_split(fields, line);
+  std::vector<int> numbers;
+  for (const std::string& field : fields) std::istringstream(field) >> numbers.emplace_back();
+  return numbers;
+}
+
+}  // namespace
+
+Analyze_Link_Group::Analyze_Link_Group_Implementation(int index, std::vector<const Link*> links)
+    : _links(std::move(links)) {
+  const auto path = the_scenario().output_directory / ("moe_analyze_link_group_" + std::to_string(index) + ".csv");
+  _output_file.open(path);
+  if (!(_output_file << header)) velmora::Log::warnStream() << "Cannot open file - " << path;
+}
+
+void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
+  const std::string clock = velmora::convert_seconds_to_hhmmss(time);
+  for (const Link* link : _links) {
+    const auto& moe = records[link->internal_id];
+    _output_file << clock;
+    for (const int value : {time, link->uuid, link->dbid, link->direction, link->upstream_intersection->uuid,
+                            link->downstream_intersection->uuid, int{link->link_type}})
+      _output_file << ',' << value;
+    _output_file << ',' << moe.link_travel_time << " s,0 s," << moe.link_travel_delay << " s,0 s,"
+                 << moe.link_queue_length << ',' << moe.link_speed << " mps";
+    for (const float value :
+         {moe.link_density, moe.link_in_flow_rate, moe.link_out_flow_rate, moe.link_in_volume, moe.link_out_volume,
+          moe.link_travel_time_ratio, moe.link_speed_ratio, moe.link_density_ratio, moe.link_in_flow_ratio,
+          moe.link_out_flow_ratio, moe.vehicle_hours, moe.vehicle_miles, moe.volume_cum_MDT, moe.volume_cum_HDT})
+      _output_file << ',' << value;
+    _output_file << '\n';
+  }
+}
+
+std::vector<Analyze_Link_Group*> _read_analyze_link_groups(Network& network) {
+  Scenario& scenario = the_scenario();
+  std::istream& in = scenario.analyze_link_groups_file;
+  const std::vector<int> count = read_titled_line(in);
+
+  std::vector<Analyze_Link_Group*> groups;
+  for (int index = 0; !count.empty() && index < count.front(); ++index) {
+    // The times don't limit the rows.
+    if (read_titled_line(in).size() < 2)
+      THROW_FATAL_ERROR(scenario.analyze_link_groups_file_path_name << ": group " << index << " of " << count.front()
+                                                                    << " has no line with a start and an end time.");
+    std::vector<const Link*> links;
+    for (const int id : read_titled_line(in))
+      for (const int dir : {0, 1})
+        if (const Link* link = network.get_link_ptr({id, dir}, /*allow_missing=*/true)) links.push_back(link);
+    groups.push_back(network.make<Analyze_Link_Group>(index, std::move(links)));
+  }
+  return groups;
+}
+
+}  // namespace Analyze_Link_Group_Components::Implementations

@@ -1,0 +1,120 @@
+#include "traffic_flow/outputs/End_Iteration.h"
+
+#include <cstddef>
+#include <fstream>
+
+#include "core/Logging.h"
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/measures/Network_Measures.h"
+#include "traffic_flow/outputs/Interval_Rows.h"
+#include "traffic_flow/outputs/Run_Summary.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+using namespace velmora;
+using Vehicle_Components::Types::Artificial_Trip;
+
+constexpr int seconds_between_notices = 600;
+
+struct Interval_File {
+  std::fstream Scenario::*stream;
+  void (*write)(std::ostream&, const Network&, Traffic_Interval);
+};
+
+constexpr Interval_File interval_files[] = {
+    {&Scenario::node_control_state_file, _write_node_control_state},
+    {&Scenario::network_link_flow_file, _write_network_link_flow},
+    {&Scenario::network_link_turn_time_file, _write_network_link_turn_time},
+    {&Scenario::output_summary_file, _write_output_summary},
+};
+
+void _printResults(const Network& network, Traffic_Interval now) {
+  if (now.clock() % seconds_between_notices == 0)
+    Log::notice(progress_line(network, now));
+  else
+    Log::debug(progress_line(network, now));
+  for (const auto& [stream, write] : interval_files)
+    if (std::fstream& file = the_scenario().*stream; file.is_open()) write(file, network, now);
+}
+
+// Those that wait at a turn count with the delay that they have by now.
+void note_waiting_vehicles(const Network& network, Traffic_Interval now) {
+  for (const Link* link : network._links_container) {
+    if (!link->traffic) continue;
+    for (const Turn_Traffic& turn : link->traffic->turns)
+      for (const Queued_Vehicle& car : turn.waiting_vehicles)
+        note_turn_delay(*turn.movement, car.enter_time, car.delay(now.start, link->link_fftt));
+  }
+}
+
+// Returns how many there were.
+std::size_t unload_stuck_vehicles(const Network& network) {
+  std::size_t count = 0;
+  for (const Link* link : network._links_container) {
+    if (!link->traffic) continue;
+    const auto [at_origin, on_the_road] = link->traffic->take_vehicles();
+    for (Vehicle* vehicle : at_origin) vehicle->abandon(Artificial_Trip::stuck_at_origin);
+    for (Vehicle* vehicle : on_the_road) vehicle->abandon(Artificial_Trip::stuck_on_link);
+    count += at_origin.size() + on_the_road.size();
+  }
+  return count;
+}
+
+void end_run(Network& network, Traffic_Interval now) {
+  Network_Measures& measures = *network._measures;
+  measures.run_has_ended = true;
+  Log::infoStream() << "PRINTING ALL THE STUCK CARS... Time:\tStep(" << World::Instance().iteration() << ')';
+  if (measures.delay_series()) note_waiting_vehicles(network, now);
+  const std::size_t stuck = unload_stuck_vehicles(network);
+
+  Scenario& scenario = the_scenario();
+  if (scenario.output_summary_file.is_open()) _write_output_summary(scenario.output_summary_file, network, now);
+  scenario.close_output_files();
+  scenario.historic_network_moe_file.close();
+  scenario.input_network_snapshots_file.close();
+  measures.close();
+  Log::notice(progress_line(network, now));
+  Log::infoStream() << stuck << "\t cars are printed!";
+}
+
+void _End_Iteration_Handler(Network& network, Traffic_Interval now, Event_Response& response) {
+  network._measures->_calculate_moe(now);
+  _printResults(network, now);
+  if (now.index + 1 < the_scenario().num_simulation_intervals)
+    response.next_revision = Traffic_Interval::revision_of(now.index + 1, sub_iteration::network);
+  else
+    end_run(network, now);
+}
+
+void End_Iteration_Conditional(Network* network, Event_Response& response) {
+  const Traffic_Interval now = Traffic_Interval::current();
+  if (World::Instance().sub_iteration() == sub_iteration::end_of_interval)
+    return _End_Iteration_Handler(*network, now, response);
+  network->_start_of_current_simulation_interval_relative = now.start;
+  response.next_revision = Traffic_Interval::revision_of(now.index, sub_iteration::end_of_interval);
+}
+
+}  // namespace
+
+void start_measures(Network& network) {
+  network._measures = network.make<Network_Measures>(network);
+  network.Load_Event(End_Iteration_Conditional, Traffic_Interval::revision_of(0, sub_iteration::network));
+}
+
+void end_traffic(Network& network) {
+  if (!network._measures) return;
+  if (network._measures->run_has_ended)
+    unload_stuck_vehicles(network);
+  else
+    end_run(network, Traffic_Interval::current());
+}
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,102 @@
+#include "traffic_flow/outputs/Interval_Rows.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ostream>
+#include <string>
+
+#include "core/Time_Utilities.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/control/Signal_Timing.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/Turn_Movement.h"
+#include "traffic_simulator/control/Intersection_Control.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+using namespace Intersection_Components::Types;
+using velmora::Traffic_Interval;
+
+// Writes each with a comma after it.
+template <class... Fields>
+void write_fields(std::ostream& out, const Fields&... fields) {
+  ((out << fields << ','), ...);
+}
+
+std::string clock_text(double seconds) { return velmora::convert_seconds_to_hhmmss(seconds); }
+
+float interval_length() { return static_cast<float>(the_scenario().simulation_interval_length_in_second); }
+
+float seconds_at(const Link& link, float mph) { return link.length / velmora::to_meters_per_second(mph); }
+
+float whole_intervals(float seconds) { return std::max(std::ceil(seconds / interval_length()), 1.0f); }
+
+void write_cycle(std::ostream& out, const Control_Plan& plan) {
+  const int start = plan.cycle_starting_time;
+  write_fields(out, plan.cycle_index, plan.cycle_ending_time - start, clock_text(start),
+               clock_text(plan.cycle_ending_time), plan.phases.size());
+  int index = 0;
+  for (const Phase* phase : plan.phases)
+    write_fields(out, index++, clock_text(start + phase->green_starting_time),
+                 clock_text(start + phase->yellow_starting_time), clock_text(start + phase->red_starting_time),
+                 clock_text(start + phase->end_time()));
+}
+
+}  // namespace
+
+void _write_node_control_state(std::ostream& out, const Network& network, Traffic_Interval now) {
+  const std::string clock = clock_text(now.clock());
+  for (const Intersection* node : network._intersections_container) {
+    const Intersection_Control* const control = node->intersection_control;
+    if (!control) continue;
+    const Control_Plan& plan = control->timing ? control->timing->plan_by_now() : *control->current_control_plan;
+    write_fields(out, clock, now.index, now.start, node->uuid, plan.control_plan_index, int{plan.control_type},
+                 clock_text(plan.starting_time), clock_text(plan.ending_time), plan.approaches.size());
+    if (plan.control_type == PRE_TIMED_SIGNAL_CONTROL || plan.control_type == ACTUATED_SIGNAL_CONTROL)
+      write_cycle(out, plan);
+    out << '\n';
+  }
+}
+
+void _write_network_link_flow(std::ostream& out, const Network& network, Traffic_Interval now) {
+  const std::string clock = clock_text(now.clock());
+  for (const Link* link : network._links_container) {
+    write_fields(out, clock, link->uuid, whole_intervals(seconds_at(*link, link->speed_limit)),
+                 whole_intervals(seconds_at(*link, link->backward_wave_speed)));
+    const Link_Traffic* const road = link->traffic;
+    if (!road) {
+      out << "0,0,0,0,0,0,0,0\n";
+      continue;
+    }
+    write_fields(out, road->origin_arrived_vehicles, road->origin_departed_vehicles, road->destination_arrived_vehicles,
+                 road->upstream_arrived_vehicles, road->upstream_departed_vehicles(),
+                 road->downstream_arrived_vehicles(), road->downstream_departed_vehicles);
+    out << road->queue_length << '\n';
+  }
+}
+
+void _write_network_link_turn_time(std::ostream& out, const Network& network, Traffic_Interval now) {
+  const std::string clock = clock_text(now.clock());
+  for (const Turn_Movement* movement : network._turn_movements_container) {
+    const Link& inbound = *movement->inbound_link;
+    const Link_Traffic& from = *inbound.traffic;
+    const Link_Traffic& to = *movement->outbound_link->traffic;
+    const Turn_Traffic& turn = *movement->traffic;
+    const float fftt = seconds_at(inbound, inbound.speed_limit);
+    write_fields(out, clock, now.clock(), inbound.downstream_intersection->uuid, movement->dbid, inbound.uuid,
+                 movement->outbound_link->uuid, fftt, interval_length() * whole_intervals(fftt),
+                 from.link_supply(now.index + 1), to.link_supply(now.index + 1), from.origin_arrived_vehicles,
+                 to.origin_arrived_vehicles, from.origin_departed_vehicles, to.origin_departed_vehicles);
+    out << turn.turn_penalty() << " s,";
+    write_fields(out, turn.green_time, turn.capacity, turn.demand, turn.supply, turn.flow, turn.transfered_veicles,
+                 turn.avg_turn_penalty);
+    out << movement->avg_link_turn_time << '\n';
+  }
+}
+
+}  // namespace Network_Components::Implementations

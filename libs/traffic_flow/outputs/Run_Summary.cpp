@@ -1,0 +1,65 @@
+#include "traffic_flow/outputs/Run_Summary.h"
+
+#include <cstdint>
+#include <iomanip>
+#include <ostream>
+#include <sstream>
+
+#include "core/Process_Measurements.h"
+#include "core/Time_Utilities.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/measures/Network_Measures.h"
+#include "traffic_simulator/Network.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+using Scenario_Components::Thread_Counter;
+
+double real(double simulated) { return simulated / the_scenario().traffic_scale_factor; }
+
+std::int64_t real(const Thread_Counter& counter) { return static_cast<std::int64_t>(real(counter.sum())); }
+
+template <class... Counters>
+void write_counts(std::ostream& out, const Counters&... counters) {
+  ((out << real(counters) << ','), ...);
+}
+
+}  // namespace
+
+std::string progress_line(const Network& network, velmora::Traffic_Interval now) {
+  constexpr int width = 7;
+  const Scenario& s = the_scenario();
+  std::ostringstream line;
+  line << velmora::convert_seconds_to_hhmmss(now.clock()) << std::fixed << std::setprecision(2)
+       << ", departed=" << std::setw(width) << real(s.network_cumulative_departed_vehicles)
+       << ", arrived=" << std::setw(width) << real(s.network_cumulative_arrived_vehicles)
+       << ", in_network=" << std::setw(width) << real(s.network_in_network_vehicles)  //
+       << ", VMT=" << std::setw(width) << real(network._measures->_network_vmt())     //
+       << ", VHT=" << std::setw(width) << real(network._measures->_network_vht());
+  return line.str();
+}
+
+void _write_output_summary(std::ostream& out, const Network& network, velmora::Traffic_Interval now) {
+  const Scenario& s = the_scenario();
+  const Network_Measures& measures = *network._measures;
+  out << velmora::convert_seconds_to_hhmmss(now.clock()) << ',';
+  write_counts(out, s.network_cumulative_loaded_vehicles, s.network_cumulative_departed_vehicles,
+               s.network_cumulative_arrived_vehicles, s.network_in_network_vehicles,
+               s.network_cumulative_switched_decisions);
+  out << real(measures._network_vmt()) << ',' << real(measures._network_cumulative_vht()) << ',';
+  write_counts(out, s.network_cumulative_departed_passengers, s.network_cumulative_arrived_passengers,
+               s.network_in_network_passengers, s.network_cumulative_departed_freight,
+               s.network_cumulative_arrived_freight, s.network_in_network_freight);
+  out << s.average_travel_time << ',';
+  write_counts(out, s.network_cumulative_delay_induced_switches, s.network_cumulative_realtime_induced_switches,
+               s.network_cumulative_its_induced_switches);
+
+  const double elapsed = get_current_cpu_time_in_seconds() - measures._start_cpu_time;
+  const std::size_t bytes = getCurrentRSS();
+  out << velmora::convert_seconds_to_hhmmss(elapsed) << ',' << static_cast<std::int64_t>(elapsed * 1000) << ','
+      << now.clock() << ',' << bytes / 1'000'000 << ','
+      << 100 * static_cast<double>(bytes) / static_cast<double>(physical_memory()) << std::endl;
+}
+
+}  // namespace Network_Components::Implementations
