@@ -1,0 +1,126 @@
+// The routes that only a running day asks for: a traveller's, and those between links.
+#include "Drives.h"
+#include "city/Transit.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+#include "traveler_simulator/Routing_Request.h"
+
+namespace city {
+namespace {
+
+void route(Movement_Plan& plan) {
+  Routing_Request request;
+  request._use_first_routable_network = true;
+  request._movement_plan = &plan;
+  request._Compute_Route();
+}
+
+Movement_Plan between_links(const Roads& roads, Mode mode, int origin, int destination) {
+  Movement_Plan plan;
+  plan.mode(mode);
+  plan.origin_link = roads.link(origin);
+  plan.destination_link = roads.link(destination);
+  return plan;
+}
+
+Movement_Plan along_row_1(const Roads& roads, Mode mode, Traveller* traveller) {
+  Movement_Plan plan;
+  plan.traveller = traveller;
+  plan.mode(mode);
+  plan._Update_Locations(roads.network().get_location_by_uuid(grid.location(0, 1)),
+                         roads.network().get_location_by_uuid(grid.location(2, 1)));
+  return plan;
+}
+
+TEST(Link_Route, EndsOnAnyLinkIntoTheDestinationsNodeUnlessTheLinkItselfIsAskedFor) {
+  const Roads roads(City{});
+  Movement_Plan plan = between_links(roads, Mode::SOV, grid.eastward(0, 0), grid.southward(3, 1));
+  Movement_Plan exact = plan;
+  route(plan);
+  EXPECT_EQ(codes_of(plan), southern_streets(3));
+  EXPECT_EQ(plan.destination_link->uuid, grid.eastward(2, 0));
+  EXPECT_EQ(plan.routed_travel_time, 44);
+
+  roads.scenario().quendar_use_link_for_od = true;
+  exact.origin_link->loading_delay = 1000;
+  route(exact);
+  EXPECT_EQ(codes_of(exact).back(), grid.southward(3, 1));
+  EXPECT_GT(exact.routed_travel_time, 1000);
+}
+
+TEST(Link_Route, NamesAMultimodalTripByWhatItUses) {
+  City city;
+  add_transit(city);
+  const Roads roads(city);
+  const int from = 2 * walkway(grid.east_street(0, 0)), to = 2 * walkway(grid.east_street(2, 0));
+  for (const Mode asked : {Mode::WALK, Mode::BUS}) {
+    Movement_Plan plan = between_links(roads, asked, from, to);
+    route(plan);
+    EXPECT_EQ(plan.mode(), Mode::WALK);
+    EXPECT_TRUE(plan.valid_trajectory);
+    EXPECT_EQ(codes_of(plan).front() / 2, from / 2);
+    plan._validate_multimodal_trajectory();
+  }
+
+  Movement_Plan unserved = between_links(roads, Mode::TNC_AND_RIDE, grid.eastward(0, 0), to);
+  route(unserved);
+  EXPECT_THAT(unserved.mode_history, ElementsAre(Mode::TNC_AND_RIDE)) << "without a link to start on it is untouched";
+  Movement_Plan cycling = between_links(roads, Mode::BIKE, from, grid.eastward(2, 0));
+  roads.scenario().quendar_use_link_for_od = true;
+  route(cycling);
+  EXPECT_EQ(cycling.mode(), Mode::FAIL_ROUTE_ACTIVE);
+}
+
+TEST(Routes, OnlyATripOfNobodysEndsTheRunWhenThereIsNone) {
+  City city;
+  city.scenario["quendar_use_link_for_od"] = "true";
+  std::erase_if(city.rows<io::Connect>(),
+                [](const auto& turn) { return turn.to_link == static_cast<unsigned>(grid.east_street(2, 1)); });
+  const Roads roads(city);
+  Driver driver;
+  Movement_Plan of_person = along_row_1(roads, Mode::SOV, &driver);
+  route(of_person);
+  EXPECT_FALSE(of_person.valid_trajectory);
+
+  Movement_Plan taxi = between_links(roads, Mode::TAXI, grid.eastward(0, 0), grid.eastward(2, 1));
+  route(taxi);
+  EXPECT_EQ(taxi.mode(), Mode::FAIL_ROUTE_TNC);
+
+  Movement_Plan truck = between_links(roads, Mode::TRUCK, grid.eastward(0, 0), grid.eastward(2, 1));
+  EXPECT_FATAL(route(truck), "Routing failed in an unexpected way:2 -> 34(mode: 3)");
+  truck.origin_link = nullptr;
+  EXPECT_FATAL(route(truck), "Origin link is undefined.");
+}
+
+TEST(Routes, ATravellerMayWeighMoneyByAValueOfTimeOfTheirOwn) {
+  const Roads roads(City{});
+  const int tolled = grid.eastward(1, 1);
+  roads.routable()._update_edge_turn_cost(*roads.link(tolled), 22, 0, 0, {0.3f});
+  Driver hurried;
+  hurried.dollars_an_hour = 100;
+  for (const bool own_value : {false, true}) {
+    roads.scenario().use_heterogenous_VOT = own_value;
+    Movement_Plan plan = along_row_1(roads, Mode::SOV, &hurried);
+    route(plan);
+    EXPECT_EQ(std::ranges::count(codes_of(plan), tolled), own_value);
+  }
+}
+
+TEST(Routes, ATravellersTaxiNeedsAnOperatorAndStartsAtTheLocation) {
+  const Roads roads(City{});
+  roads.scenario().use_tnc_system = true;
+  Driver passenger;
+  Movement_Plan unserved = along_row_1(roads, Mode::TAXI, &passenger);
+  route(unserved);
+  EXPECT_EQ(passenger.activity.mode, Mode::FAIL_ROUTE_TNC);
+
+  Ride_Hailing_Service service;
+  service._service_area.assign(roads.network()._zones_by_index.size(), true);
+  roads.network()._person_tnc_operators = {&service};
+  Movement_Plan served = along_row_1(roads, Mode::TAXI, &passenger);
+  served.origin_link = roads.link(grid.eastward(4, 4));
+  route(served);
+  EXPECT_EQ(served.routed_travel_time, 44);
+}
+
+}  // namespace
+}  // namespace city
