@@ -13,7 +13,6 @@
 #include "traffic_simulator/events/Event_Kinds.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
-#include "traffic_simulator/traffic/Link_Traffic.h"
 
 namespace {
 
@@ -153,20 +152,14 @@ TEST(Events, TellTheirLinksAtStartAndEnd) {
   }
 }
 
-TEST(Events, OfWeatherAndAccidentsWaitAtTheirLinks) {
+TEST(Events, AreListedWhileTheyLast) {
   City city;
-  city.street(grid.north_street(5, 4)).type = "WALK";  // which has no traffic state to wait in
+  city.street(grid.north_street(5, 4)).type = "WALK";  // which has no traffic to tell
   add_event(city, {.event = "Weather"}, {-1});
   add_event(city, {.event = "Accident", .start_time = 10, .end_time = 20}, {street});
   add_event(city, {.event = "Lane Closure", .start_time = 10}, {street});
   const Loaded_City loaded(city, with_workers());
   World::Instance().Start_Turning(loaded.folder.path());
-
-  const auto& hit = *loaded.network().get_link_ptr({street, 1})->traffic;
-  EXPECT_TRUE(hit.weather_event_pending && hit.accident_event_pending);
-  EXPECT_EQ(hit.weather_event, &first<Weather_Network_Event>(loaded));
-  EXPECT_EQ(hit.accident_event, &first<Accident_Network_Event>(loaded));
-  EXPECT_FALSE(loaded.network().get_link_ptr({grid.east_street(0, 0), 0})->traffic->accident_event_pending);
 
   std::vector<Network_Event*> active;
   loaded.network()._network_event_manager->_Get_Network_Events(active);

@@ -35,8 +35,6 @@ Read_City::~Read_City() {
 }
 
 void Read_City::initialize() {
-  for (Link* link : network_->_links_container) link->_Initialize(*scenario_);
-  for (Intersection* intersection : network_->_intersections_container) intersection->_Initialize(*scenario_);
   network_->_simulation_initialize({.walk = 1.25f, .bike = 5});
 }
 
