@@ -17,6 +17,7 @@ struct Number_Option {
 
 const Number_Option number_options[] = {
     {"--workers", &Options::workers, 1, 1024, "threads that run the day; by default one a core"},
+    {"--freight", &Options::freight_vehicles, 0, 10'000'000, "trucks on made-up delivery tours; by default none"},
 };
 
 const Number_Option& option_named(std::string_view name) {

@@ -12,6 +12,7 @@ namespace day {
 struct Options {
   std::filesystem::path scenario_file;  // absolute
   int workers = 0;
+  int freight_vehicles = 0;
 };
 
 // A command line that can't be understood.

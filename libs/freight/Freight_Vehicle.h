@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
+#include "traffic_simulator/places/charging/Charging_Customer.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Freight_Components::Types {
+
+// A drive from one location to another, by their ids, and the stop at its end.
+struct Freight_Leg {
+  std::int32_t origin;
+  std::int32_t destination;
+  float value = 0;                         // what the tour's maker says that it carries
+  float stop_duration = 0;                 // seconds until the next leg is planned
+  EV_Charging_Station* station = nullptr;  // where an electric vehicle first charges to its target
+};
+
+// A vehicle's work for the day. Times are seconds from the start of the run.
+struct Freight_Tour {
+  Vehicle_Type_Keys mode = Vehicle_Type_Keys::MD_TRUCK;
+  std::vector<Freight_Leg> legs = {};
+  float start_time = 0;
+  float end_time = 0;  // a leg that is planned after it leads straight to the last destination
+};
+
+enum class Freight_Status { not_started, in_network, at_stop, leg_planned, tour_finished };
+
+}  // namespace Freight_Components::Types
+
+namespace Vehicle_Components::Implementations {
+
+// A truck that drives a tour, each leg of which is recorded as a trip. Make it with `velmora::Allocate`, and leave it:
+// it starts by itself, and frees itself after its last stop or with the world. A leg's location that doesn't exist or
+// has no road is fatal when the leg is planned.
+template <>
+class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<Freight_Vehicle, velmora::Execution_Object>,
+      public Vehicle,
+      private Charging_Customer {
+ public:
+  Freight_Vehicle_Implementation(std::int32_t id, const Types::Vehicle_Characteristics& characteristics,
+                                 Freight_Components::Types::Freight_Tour tour,
+                                 std::shared_ptr<velmora::io::Vehicle> record = nullptr);
+
+  // How far it has come, for a host that looks on.
+  Freight_Components::Types::Freight_Status _freight_status = {};
+  float _leg_value = 0;  // of the leg under way; 0 once the tour has been cut short
+  std::int32_t _stops = 0;
+  float _travelled_miles = 0;
+  float _travelled_hours = 0;
+
+ private:
+  static void event_controller(Freight_Vehicle* vehicle, velmora::Event_Response& response);
+
+  // Each says when the vehicle goes on.
+  velmora::Revision _plan_next_leg();
+  velmora::Revision route_leg();
+  velmora::Revision depart();
+
+  void unloaded() override;
+  void resume_tour();
+
+  std::int64_t customer_id() const override { return vehicle_id; }
+  Types::Battery* battery_to_charge() override;
+  void visit_ended(const Ended_Visit& visit) override;
+
+  const Freight_Components::Types::Freight_Tour tour_;
+  std::size_t _current_leg = 0;  // the next to plan
+};
+
+}  // namespace Vehicle_Components::Implementations
