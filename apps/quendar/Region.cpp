@@ -30,6 +30,7 @@
 #include "traffic_simulator/skims/Skimmer_Start.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 #include "traveler_simulator/Demand.h"
+#include "traveler_simulator/Transit_Records.h"
 
 namespace quendar {
 namespace {
@@ -108,7 +109,12 @@ void close_text_files() { the_scenario().close_output_files(); }
 
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
-    end_traffic, end_station_visits, end_parking_stays, write_remaining_records, close_text_files,
+    end_traffic,
+    end_station_visits,
+    end_parking_stays,
+    Demand_Components::Implementations::record_transit_vehicle_trips,
+    write_remaining_records,
+    close_text_files,
 };
 
 // "An exception occurred on a worker" would send the user to the log for what the worker can say itself.

@@ -18,6 +18,8 @@ struct Number_Option {
 const Number_Option number_options[] = {
     {"--workers", &Options::workers, 1, 1024, "threads that run the day; by default one a core"},
     {"--freight", &Options::freight_vehicles, 0, 10'000'000, "trucks on made-up delivery tours; by default none"},
+    {"--escooters", &Options::escooters, 0, 1'000'000,
+     "shared e-scooters, where the scenario has them; by default 100"},
 };
 
 const Number_Option& option_named(std::string_view name) {

@@ -13,6 +13,7 @@ struct Options {
   std::filesystem::path scenario_file;  // absolute
   int workers = 0;
   int freight_vehicles = 0;
+  int escooters = 100;
 };
 
 // A command line that can't be understood.

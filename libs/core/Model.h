@@ -147,6 +147,10 @@ namespace Network_Components::Implementations {
 class Energy_Model;
 }
 using Network_Components::Implementations::Energy_Model;
+namespace Vehicle_Components::Implementations {
+class Micromobility_Vehicle_Implementation;
+}
+using Micromobility_Vehicle = Vehicle_Components::Implementations::Micromobility_Vehicle_Implementation;
 using TNC_Operator_Components::Implementations::Ride_Hailing_Service;
 using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
 using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;

@@ -1,4 +1,6 @@
 // The multimodal route of a routing request.
+#include "traveler_simulator/Multimodal_Route.h"
+
 #include <cstddef>
 #include <span>
 #include <vector>
@@ -45,29 +47,6 @@ Candidates origins_of(const Movement_Plan& plan) {
   else if (!is_drive_to_transit(mode))
     add(origins, place._origin_walk_links(), place._origin_walk_link_distances());
   return origins;
-}
-
-Candidates destinations_of(const Movement_Plan& plan) {
-  const Mode mode = plan.mode();
-  const Activity_Location& place = *plan.destination_location;
-  if (is_drive_from_transit(mode)) {
-    Link* const parked = plan.parking_walk_link;
-    Link* const back = the_network().get_link_ptr({parked->dbid, 1 - parked->direction}, true);
-    return {{parked, parked->length / 2}, {back, parked->length / 2}};
-  }
-  Candidates destinations;
-  if (is_tnc_and_transit(mode)) add_roads(destinations, place._destination_links(), mode);
-  if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)
-    add(destinations, place._destination_bike_links(), place._destination_bike_link_distances());
-  else
-    add(destinations, place._destination_walk_links(), place._destination_walk_link_distances());
-  return destinations;
-}
-
-// The way back to a parked car is a transit trip that ends there.
-Mode search_mode(Mode mode) {
-  if (!is_drive_from_transit(mode)) return mode;
-  return mode == Mode::RIDE_AND_UNPARK || mode == Mode::RIDE_AND_REKISS ? Mode::BUS : Mode::RAIL;
 }
 
 // The name that a trip deserves by what its path uses.
@@ -123,13 +102,34 @@ Mode Routing_Request::failure_of(Mode mode) {
   return is_drive_from_transit(mode) ? Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT : Mode::FAIL_ROUTE_TNC_AND_TRANSIT;
 }
 
+Candidates destinations_of(const Movement_Plan& plan, Mode mode) {
+  const Activity_Location& place = *plan.destination_location;
+  if (is_drive_from_transit(mode)) {
+    Link* const parked = plan.parking_walk_link;
+    Link* const back = the_network().get_link_ptr({parked->dbid, 1 - parked->direction}, true);
+    return {{parked, parked->length / 2}, {back, parked->length / 2}};
+  }
+  Candidates destinations;
+  if (is_tnc_and_transit(mode)) add_roads(destinations, place._destination_links(), mode);
+  if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)
+    add(destinations, place._destination_bike_links(), place._destination_bike_link_distances());
+  else
+    add(destinations, place._destination_walk_links(), place._destination_walk_link_distances());
+  return destinations;
+}
+
+Mode search_mode(Mode mode) {
+  if (!is_drive_from_transit(mode)) return mode;
+  return mode == Mode::RIDE_AND_UNPARK || mode == Mode::RIDE_AND_REKISS ? Mode::BUS : Mode::RAIL;
+}
+
 void Routing_Request::Compute_MM_Route() {
   Movement_Plan& plan = *_movement_plan;
   const Mode asked = plan.mode();
   if (is_drive_from_transit(asked) && !plan.parking_walk_link) return plan.mode(Mode::FAIL_UNPARK);
 
   const Candidates origins = origins_of(plan);
-  const Candidates destinations = destinations_of(plan);
+  const Candidates destinations = destinations_of(plan, asked);
   const velmora::Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
       search_agent(plan), {.origins = origins,
                            .destinations = destinations,

@@ -9,7 +9,21 @@
 namespace Person_Components::Types {
 
 // What a traveller does on a link. The router's leg modes are such keys, with the same numbers.
-enum class Movement_Status_Keys : std::int32_t { NONE = 0, IN_TAXI = 8 };
+enum class Movement_Status_Keys : std::int32_t {
+  NONE = 0,
+  ARRIVED = 1,
+  WALKING = 2,
+  DRIVING = 3,
+  WAITING = 4,
+  SEATED = 5,
+  STANDING = 6,
+  REROUTED = 7,
+  IN_TAXI = 8,
+  UNPARKING = 9,
+  BIKING = 10,
+  ON_DOCKLESS_VEHICLE = 11,
+  ON_DOCKED_VEHICLE = 12,
+};
 
 }  // namespace Person_Components::Types
 

@@ -1,6 +1,7 @@
 // The last stage of a plan: whether the person may make the trip, and when it leaves.
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/activities/Child_Travel.h"
+#include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
@@ -12,7 +13,7 @@ void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
     Display_Activity("");
     THROW_FATAL_ERROR("attempting to add activity to schedule before the route handler is called.");
   }
-  if (!has_trip()) return;
+  if (!has_trip()) return Person_Data_Logger::_Add_Planned_Record(*this, PLANNING_STATUS::TRIP_WITHOUT_ENDS, -1);
   if (!arrange_travel_of_child(*this)) return refuse(PLANNING_STATUS::NO_MODE_FOR_CHILD, _trip.origin);
   if (mode() == Vehicle_Type_Keys::SCHOOLBUS && !is_trip_to_or_from_school(*this))
     return refuse(PLANNING_STATUS::SCHOOL_BUS_NOT_ALLOWED, _trip.origin);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "activity_simulator/activities/Activity_Plan.h"
+#include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
@@ -43,7 +44,8 @@ void Activity_Plan::_Free_Activity() {
   Load_Event(&Activity_Planning_Event_Controller, release_revision());
 }
 
-void Activity_Plan::refuse(PLANNING_STATUS, const Activity_Location*) {
+void Activity_Plan::refuse(PLANNING_STATUS status, const Activity_Location* origin) {
+  Person_Data_Logger::_Add_Planned_Record(*this, status, origin ? origin->_uuid : -1);
   _person._scheduler._Remove_Activity_Plan(this);
 }
 
@@ -67,6 +69,7 @@ void Activity_Plan::run_due_stages(Person& person) {
   const auto first_due = [&] { return std::ranges::find_if(schedule, &Activity_Plan::has_due_stage); };
   for (auto plan = first_due(); plan != schedule.end(); plan = first_due()) {
     (*plan).run_next_stage();
+    person._mover.schedule_changed();
   }
 }
 

@@ -5,6 +5,8 @@
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/choice/Choice_Units.h"
 #include "activity_simulator/choice/parking/Parking_Search.h"
+#include "activity_simulator/mover/Parking_Legs.h"
+#include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
@@ -79,6 +81,7 @@ class Parking_Choice {
       row.chosen = option.parking == chosen.parking;
       row.garage_id = is_garage ? option.parking->_uuid : 0;
       row.reserved_or_not = is_garage && row.chosen && reserved;
+      row.can_use_escooter = _use_escooter_for_parking_access(person_, activity_._activity_type);
       the_demand_records().add(row);
     };
     if (offer_.on_street) write(*offer_.on_street);
@@ -120,6 +123,7 @@ class Parking_Choice {
 
   velmora::io::Parking_Choice_Records common_columns(float departure) const {
     return {.choice_id = the_network()._parking_choice_count++,
+            .person = record_naming(person_),
             .choice_event_time = static_cast<int>(velmora::Current_Time_t().value()),
             .is_depart_pk = is_peak(departure),
             .act_dur_hr = hours(),
@@ -155,7 +159,7 @@ Parking* Parking_Chooser::_Choose_Parking(const Activity_Plan& activity, float d
     return nullptr;
   }
 
-  Vehicle* const vehicle = person_._current_vehicle;
+  Vehicle* const vehicle = person_._mover._car.vehicle();
   if (!vehicle) THROW_FATAL_ERROR("Person needs to have vehicle when going on an SOV trip");
   const bool reserved = chosen->parking->_Reserve_Parking(vehicle->vehicle_id, activity.start_time(),
                                                           activity.duration() / seconds_per_hour);

@@ -59,6 +59,7 @@ Person::Person_Implementation(Household& household, std::int64_t id)
       _planning_index(household._persons.size() % distinct_activity_planning_subiterations) {}
 
 bool Person::_Is_Free(float start, float end, const Activity_Location* location) const {
+  if (_mover.is_moving() || is_drive_to_transit(_mover.leave_home_mode())) return false;
   const Activity_Plan* const previous = _scheduler._previous_activity_plan_by_time(start, false);
   const Activity_Plan* const next = _scheduler._next_activity_plan_by_time(start, false);
   if (has_car_at_station(previous, next)) return false;

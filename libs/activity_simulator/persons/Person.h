@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "activity_simulator/choice/Chooser_State.h"
+#include "activity_simulator/mover/Person_Mover.h"
 #include "activity_simulator/persons/Household.h"
 #include "activity_simulator/persons/Person_Planner.h"
 #include "activity_simulator/persons/Person_Properties.h"
@@ -53,9 +54,9 @@ class Person_Implementation<MasterType_IntegratedModel> final
 
   Person_Planner _planner{*this};
   Person_Scheduler _scheduler{*this};
+  Person_Mover _mover{*this};
 
   Activity_Location* _current_location;
-  Vehicle* _current_vehicle = nullptr;  // the one that the person has taken
   float _route_weight = 1;              // the routing weight factor of its trips
   const std::uint8_t _planning_index;   // the members of a household enter plans into their schedules in this order
   bool _pretrip_information = false;    // it looks for network events before it leaves

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
 #include "core/Text_Forms.h"
@@ -129,6 +130,7 @@ void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
   }
   plan._trip.departure = std::max(plan._trip.departure, velmora::Current_Time_t().value());
   plan._trip.is_scheduled = true;
+  Person_Data_Logger::_Add_Planned_Record(plan, PLANNING_STATUS::SCHEDULED, plan._trip.origin->_uuid);
 }
 
 // The next trip starts where and when the trip home would have.

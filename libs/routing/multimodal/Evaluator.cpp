@@ -20,15 +20,6 @@ using Measure = float Path_Measures::*;
 // A trip changes between the traveller's own car and transit only after more than this many seconds.
 constexpr float shortest_leg = 180;
 
-// By `Line_Class`.
-struct Line_Measures {
-  Measure wait_time;
-  Measure ivt_time;
-};
-constexpr Line_Measures line_measures[] = {{&Path_Measures::bus_wait_time, &Path_Measures::bus_ivt_time},
-                                           {&Path_Measures::rail_wait_time, &Path_Measures::rail_ivt_time},
-                                           {&Path_Measures::comm_rail_wait_time, &Path_Measures::comm_rail_ivt_time}};
-
 // Every link adds to the time of its kind, also where rounding would swallow it: a trajectory insists on that.
 void grow(float& total, float time) { total = total + time > total ? total + time : std::nextafter(total, no_route); }
 
@@ -247,7 +238,7 @@ void Evaluator<Flavour>::Evaluate_Transit_Neighbor(const Move& move) {
     path.capacity_pen += ride->crowding_penalty;
     path.monetary_cost += fare;
     if (line_class(type) == Line_Class::other) return;
-    const auto [wait_time, ivt_time] = line_measures[static_cast<std::size_t>(line_class(type))];
+    const auto [wait_time, ivt_time] = measures_of(line_class(type));
     path.*wait_time += ride->wait;
     grow(path.*ivt_time, ride->in_vehicle);
   });

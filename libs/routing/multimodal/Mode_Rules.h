@@ -1,8 +1,10 @@
 // Which legs a mode may combine.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
+#include "routing/multimodal/Multimodal_Path.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_simulator/Link_Types.h"
 
@@ -16,6 +18,18 @@ constexpr Line_Class line_class(Link_Components::Types::Link_Type_Keys type) {
   if (!Types::is_transit(type) || type == Types::FERRY) return Line_Class::other;
   if (type == Types::BUS || type == Types::TROLLEYBUS) return Line_Class::bus;
   return type == Types::RAIL ? Line_Class::commuter_rail : Line_Class::rail;
+}
+
+// Where the times of a class are counted; not for `other`.
+struct Line_Measures {
+  float Path_Measures::*wait_time;
+  float Path_Measures::*ivt_time;
+};
+constexpr Line_Measures measures_of(Line_Class line) {
+  constexpr Line_Measures by_class[] = {{&Path_Measures::bus_wait_time, &Path_Measures::bus_ivt_time},
+                                        {&Path_Measures::rail_wait_time, &Path_Measures::rail_ivt_time},
+                                        {&Path_Measures::comm_rail_wait_time, &Path_Measures::comm_rail_ivt_time}};
+  return by_class[static_cast<std::size_t>(line)];
 }
 
 constexpr bool runs_on_rails(Link_Components::Types::Link_Type_Keys type) {

@@ -25,6 +25,8 @@ class Zone_Implementation<MasterType_IntegratedModel> final
 
   // Sets `_area_type` and the ride-hailing times that follow from it.
   void set_area_type(std::int32_t area_type);
+  // Whether it stands for what lies outside the region.
+  bool is_external() const { return _area_type == 98; }
 
   // Files a location under the zone and under the activities that its land use allows.
   void add_location(Activity_Location& location);

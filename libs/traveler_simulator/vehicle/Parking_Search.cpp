@@ -26,7 +26,6 @@ using Parking_Components::Types::PARKING_TYPE;
 using Person_Components::Types::Activity_Outline;
 
 constexpr int links_of_search = 3;  // at the end of the route
-constexpr int area_type_without_traffic = 98;
 constexpr float hours_without_activity = 6;
 
 // A space that has been reserved, and the location for which it was found.
@@ -47,7 +46,7 @@ struct Stay {
 
 bool needs_space(const Movement_Plan& plan, const std::optional<Activity_Outline>& activity, const Traveller& driver) {
   const Zone* const zone = plan.destination_zone();
-  if (zone && zone->_area_type == area_type_without_traffic) return false;
+  if (zone && zone->is_external()) return false;
   return !activity ||
          (activity->location != driver.home_location() && activity->kind != Activity_Outline::pick_up_or_drop_off &&
           activity->kind != Activity_Outline::charging);

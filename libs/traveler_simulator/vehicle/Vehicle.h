@@ -28,7 +28,13 @@ enum class Vehicle_Use : std::uint8_t { other, household, fleet, freight };
 enum class Vehicle_Status : std::uint8_t { unused, in_origin_queue, in_network, unloaded, parked };
 
 // Why a trip wasn't driven to its end. The numbers are those of the column "has_artificial_trip".
-enum class Artificial_Trip : std::uint8_t { no = 0, removed_by_congestion = 2, stuck_on_link = 3, stuck_at_origin = 4 };
+enum class Artificial_Trip : std::uint8_t {
+  no = 0,
+  not_simulated = 1,
+  removed_by_congestion = 2,
+  stuck_on_link = 3,
+  stuck_at_origin = 4,
+};
 
 // A host's say in a vehicle's speed, in metres a second: no more than the answer, unless that is negative.
 using Speed_Control = float (*)(float speed, float gap, float free_speed, int lanes, int api_id);

@@ -47,7 +47,7 @@ Trip_Purpose purpose_of(const Travel_Context& trip) {
 }
 
 float cost_per_mile(const Person& person) {
-  if (person._current_vehicle) return person._current_vehicle->characteristics().operating_cost_per_mile;
+  if (person._mover._car.vehicle()) return person._mover._car.vehicle()->characteristics().operating_cost_per_mile;
   return the_scenario().fuel_price / the_scenario().fuel_efficiency;
 }
 

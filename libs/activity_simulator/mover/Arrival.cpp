@@ -1,0 +1,206 @@
+#include "activity_simulator/mover/Arrival.h"
+
+#include <algorithm>
+
+#include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/mover/Lateness.h"
+#include "activity_simulator/mover/Person_Data_Logger.h"
+#include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Travel_Times.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+#include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Activity_Components::Types::end_of_planning_day;
+using Mode = Vehicle_Type_Keys;
+
+constexpr float shortest_visit_home = 300;
+
+// Who drove to transit rides back to the car.
+Mode way_back(Mode mode) {
+  constexpr int offset = static_cast<int>(Mode::RIDE_AND_UNPARK) - static_cast<int>(Mode::PARK_AND_RIDE);
+  return is_drive_to_transit(mode) ? static_cast<Mode>(static_cast<int>(mode) + offset) : mode;
+}
+
+// Whether a person who left home by this mode comes back by it.
+bool binds_the_tour(Mode mode) {
+  return mode == Mode::SOV || mode == Mode::BIKE || is_walk_and_transit(mode) || is_drive_to_transit(mode);
+}
+
+bool is_charging_stop(const Activity_Plan* plan) { return plan && plan->_activity_type == ACTIVITY_TYPES::EV_CHARGING; }
+
+// One arrival, while it is worked out.
+class Arrival {
+ public:
+  Arrival(Person& person, Activity_Plan& activity)
+      : person_(person), car_(person._mover._car), activity_(activity), place_(activity.destination()) {}
+
+  void start_activity() {
+    person_._current_location = place_;
+    person_._mover._is_moving = false;
+    if (ends_the_tour()) person_._mover._leave_home_mode = Mode::WALK;
+    const float end = now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
+    activity_._Start_Time(now());
+    activity_._End_Time(end, /*keep_duration=*/false);
+    next_ = person_._scheduler._next_activity_plan(&activity_, /*route_planned=*/true);
+  }
+
+  // Says whether a charging stop has been put after the activity.
+  bool look_after_battery() {
+    EV_Powertrain* const powertrain = car_.vehicle() ? car_.vehicle()->powertrain.get() : nullptr;
+    if (!powertrain) return false;
+    if (is_charging_stop(&activity_)) {
+      plug_in(*powertrain);
+      return false;
+    }
+    EV_Charging_Station* const station =
+        activity_.mode() == Mode::SOV ? powertrain->_make_charging_decision() : nullptr;
+    return station && powertrain->_schedule_charging_activity(*station);
+  }
+
+  void prepare_next_trip() {
+    const bool is_home = place_ == person_.home();
+    if (!next_ && is_home) {
+      activity_._End_Time(end_of_planning_day, /*keep_duration=*/false);
+    } else if (!next_) {
+      go_home_for_the_night();
+    } else if (next_->destination() == person_.home()) {
+      if (!is_charging_stop(next_)) next_->mode(mode_of_return());
+      stay_until_next_trip();
+    } else if (is_home) {
+      stay_until_next_trip();
+    } else {
+      go_on_or_by_way_of_home();
+    }
+  }
+
+  // A car that was left elsewhere counts as brought home, or the household would never see it again.
+  void return_car() {
+    if (!ends_the_tour()) return;
+    car_.unpark();
+    if (!is_charging_stop(next_)) car_.hand_back(person_);
+  }
+
+ private:
+  struct Way_Home {
+    Mode mode;
+    float seconds;
+    bool is_second_choice;
+  };
+
+  bool ends_the_tour() const { return place_ == person_.home() && is_at_home(activity_._activity_type); }
+  Mode leave_home_mode() const { return person_._mover.leave_home_mode(); }
+
+  void plug_in(EV_Powertrain& powertrain) const {
+    EV_Charging_Station* const station = powertrain.target_station;
+    if (!station || station->location != place_) return;
+    station->_add_to_charging_queue(powertrain, next_ ? activity_.end_time() : velmora::End_Time_t().value(),
+                                    EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::PERSONAL);
+  }
+
+  void stay_until_next_trip() {
+    if (next_->has_trip()) activity_._End_Time(next_->_trip.departure, /*keep_duration=*/false);
+  }
+
+  // Of a trip home that is in the schedule already.
+  Mode mode_of_return() const {
+    const Mode mode = leave_home_mode();
+    const bool no_taxi = mode == Mode::TAXI && !TNC_Operator_Components::Implementations::first_service_between(
+                                                   place_->_zone, person_.home()->_zone);
+    return no_taxi ? Mode::HOV : way_back(mode);
+  }
+
+  Mode choose_mode(bool by_car) const {
+    return Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = by_car, .park_and_ride = false});
+  }
+
+  Mode tour_mode() const {
+    if (binds_the_tour(leave_home_mode())) return leave_home_mode();
+    const Mode chosen = choose_mode(/*by_car=*/false);
+    return chosen == Mode::FAIL_MODE ? leave_home_mode() : chosen;
+  }
+
+  // By the mode of the tour if that gets there within a day, else by another.
+  Way_Home find_way_home() const {
+    const auto by = [this](Mode mode, bool is_second_choice) {
+      return Way_Home{mode, time_leaving_at(place_, person_.home(), mode, activity_.end_time(), Way::back),
+                      is_second_choice};
+    };
+    Way_Home way = by(tour_mode(), false);
+    if (way.seconds > end_of_planning_day) way = by(choose_mode(way.mode == Mode::SOV), true);
+    if (way.seconds > end_of_planning_day) way = by(Mode::FAIL_MODE, true);
+    return way;
+  }
+
+  void go_home_for_the_night() {
+    const Way_Home way = find_way_home();
+    const bool leaves_car_behind = is_drive_to_transit(leave_home_mode()) && way.is_second_choice;
+    const float arrival = activity_.end_time() + way.seconds;
+    if (arrival < end_of_planning_day)
+      go_home(arrival, end_of_planning_day - arrival, leaves_car_behind ? Mode::FAIL_MODE2 : way_back(way.mode));
+  }
+
+  void go_on_or_by_way_of_home() {
+    const Way_Home way = find_way_home();
+    const float onward = time_arriving_at(person_.home(), next_->destination(), next_->mode(), next_->start_time());
+    const float needed = shortest_stay_at_home(way.seconds, onward) + way.seconds + onward;
+    const bool car_is_at_home = is_drive_to_transit(next_->mode()) || (next_->mode() == Mode::SOV && !car_.vehicle());
+    if (!(next_->start_time() - activity_.end_time() > needed || car_is_at_home)) return go_straight_on();
+    if (is_charging_stop(next_)) return;
+
+    const float stay = next_->start_time() - onward - (activity_.end_time() + way.seconds);
+    if (stay < shortest_visit_home) {
+      const float earliest_end = activity_.start_time() + activity_.shortest_duration();
+      activity_._End_Time(std::max(activity_.end_time() - (shortest_visit_home - stay), earliest_end), false);
+    }
+    const bool leaves_car_behind = is_drive_to_transit(leave_home_mode()) && way.mode != leave_home_mode();
+    go_home(activity_.end_time() + way.seconds, std::max(stay, shortest_visit_home),
+            leaves_car_behind ? Mode::FAIL_MODE3 : way_back(way.mode));
+  }
+
+  void go_home(float arrival, float stay, Mode mode) {
+    person_._planner._activity_generator._Create_Home_Activity(activity_.end_time(), arrival, stay, mode,
+                                                               /*routing_delay=*/0);
+  }
+
+  // The car moves on with its driver, unless it may stay at work or at school.
+  void go_straight_on() {
+    if (!next_->has_trip()) return;
+    using enum ACTIVITY_TYPES;
+    const ACTIVITY_TYPES type = activity_._activity_type;
+    const bool takes_car_along = activity_.mode() == Mode::SOV && type != WORK && type != SCHOOL && type != PART_WORK;
+    if (takes_car_along) next_->mode(Mode::SOV);
+    if (takes_car_along || next_->_trip.origin != place_)
+      next_->_Update_Movement_Plan(place_, next_->destination(), activity_.end_time());
+    stay_until_next_trip();
+  }
+
+  Person& person_;
+  Own_Car& car_;
+  Activity_Plan& activity_;
+  Activity_Location* const place_;
+  Activity_Plan* next_ = nullptr;
+};
+
+}  // namespace
+
+void _Arrive_At_Destination(Person& person, const Journey& journey) {
+  Activity_Plan& activity = journey.activity();
+  Arrival arrival(person, activity);
+  arrival.start_activity();
+  const bool charges_next = arrival.look_after_battery();
+  if (!charges_next) arrival.prepare_next_trip();
+
+  Person_Data_Logger::Add_Summary_Record(journey);
+  person._scheduler._Update_Current_Activity(&activity);
+  person._scheduler._Remove_Activity_Plan(&activity);
+  if (!charges_next) arrival.return_car();
+}
+
+}  // namespace Person_Components::Implementations

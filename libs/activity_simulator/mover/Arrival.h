@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/Model.h"
+
+namespace Person_Components::Implementations {
+
+class Journey;
+
+// What a person does on reaching an activity, once the journey there has ended: fixes its start and end, at the cost of
+// later activities if the person is late; lets an electric car charge; prepares the next trip, by way of home if there
+// is time or the car is needed; records trip and activity; takes the activity off the schedule; and, back home, returns
+// the car. For the person's turn.
+void _Arrive_At_Destination(Person& person, const Journey& journey);
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,89 @@
+// How a trip sets out, and what becomes of one that can't.
+#include <algorithm>
+#include <utility>
+
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/Logging.h"
+#include "scenario_manager/Scenario.h"
+#include "traveler_simulator/Movement_Plan.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Mode = Vehicle_Type_Keys;
+
+// What is left to choose from when routing has failed in one way.
+constexpr std::pair<Mode, Allowed_Modes> second_choices[] = {
+    {Mode::FAIL_ROUTE_ACTIVE, {}},
+    {Mode::FAIL_ROUTE_WALK_AND_TRANSIT, {.transit = false, .tnc_and_ride = false}},
+    {Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT, {.park_and_ride = false}},
+    {Mode::FAIL_ROUTE_TNC_AND_TRANSIT, {.transit = false, .park_and_ride = false, .tnc_and_ride = false}},
+    {Mode::FAIL_ROUTE_TNC, {.taxi = false, .tnc_and_ride = false}},
+};
+
+// Each choice leaves out only the mode that failed last, so two without a route could take turns all day.
+constexpr int most_replannings = 5;
+
+}  // namespace
+
+void Journey::depart() {
+  Person_Mover& mover = person_._mover;
+  const Mode mode = plan_->mode();
+  mover._is_moving = true;
+  if (origin_ == person_.home()) mover._leave_home_mode = mode;
+
+  if (plan_->trip_type == Trip_Types::UNSIMULATED || goes_nowhere())
+    _Schedule_Artificial_Arrival_Event();
+  else if (the_scenario().multimodal_routing && (is_multimodal(mode) || is_fail(mode)))
+    _Do_Multimodal_Movement();
+  else
+    _Do_Movement();
+}
+
+void Journey::_Do_Movement() {
+  const Movement_Plan& plan = *plan_;
+  if (plan.mode() == Mode::TAXI && plan.origin_link != plan.destination_link && the_scenario().use_tnc_system)
+    return _schedule_person_movements_using_TNC();
+  if (plan.mode() != Mode::SOV) return _Schedule_Artificial_Arrival_Event();
+  if (!plan.valid_trajectory) {
+    velmora::Log::warn("invalid movement trajectory specified.  Trip advanced to end-point without simulation.");
+    return _Schedule_Artificial_Arrival_Event();
+  }
+  person_._mover._car._current_parking ? _walk_to_parking_lot() : drive_off();
+}
+
+void Journey::_Do_Multimodal_Movement() {
+  const Movement_Plan& plan = *plan_;
+  const Mode mode = plan.mode();
+  const bool stays_on_its_link = plan.origin_link == plan.destination_link && !is_drive_from_transit(mode);
+  if (stays_on_its_link || is_active(mode)) return _Schedule_Artificial_Arrival_Event();
+  if (mode == Mode::MICROM_NODOCK) return _schedule_person_movements_using_micromobility();
+  if (!plan.valid_trajectory) return recover_from_failed_route();
+  plan._validate_multimodal_trajectory();
+  multimodal_.emplace(*this)._schedule_person_movements_in_multimodal_network();
+}
+
+void Journey::recover_from_failed_route() {
+  const auto* const choice = std::ranges::find(second_choices, plan_->mode(), &std::pair<Mode, Allowed_Modes>::first);
+  if (choice != std::end(second_choices) && times_replanned_++ < most_replannings)
+    _Replan_Movement(choice->second);
+  else
+    _Schedule_Artificial_Arrival_Event();
+}
+
+void Journey::_Replan_Movement(Allowed_Modes allowed) {
+  const Own_Car& car = person_._mover._car;
+  const bool one_is_free = Own_Car::is_one_free(person_._household);
+  allowed.sov = car.vehicle() || (one_is_free && origin_ == person_.home());
+  allowed.park_and_ride = allowed.park_and_ride && allowed.sov;
+
+  const Mode mode = car._current_parking ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
+  const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
+  // Whoever has a car while another stands free becomes a passenger.
+  activity_.mode(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);
+  go_on_at(now() + 1, velmora::sub_iteration::pretrip_routing);
+}
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,92 @@
+#include "activity_simulator/mover/Experience.h"
+
+#include <cmath>
+
+#include "activity_simulator/mover/Clock.h"
+#include "routing/Routable_Network.h"
+#include "routing/multimodal/Mode_Rules.h"
+#include "traffic_simulator/Link.h"
+#include "traveler_simulator/Movement_Plan.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Leg = Multimodal_Trajectory_Unit::Leg;
+using Routing_Components::Routing_Parameters;
+using Status = Types::Movement_Status_Keys;
+using velmora::Line_Class;
+
+float rail_weight(const Routing_Parameters& weights, float departure) {
+  constexpr float hour = 3600;
+  if (departure >= 6.5f * hour && departure <= 9.5f * hour) return weights._rail_ivtWeight_ampeak;
+  if (departure >= 15.5f * hour && departure <= 18.5f * hour) return weights._rail_ivtWeight_pmpeak;
+  return weights._rail_ivtWeight;
+}
+
+void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status status) {
+  if (line == Line_Class::other) return;
+  const Routing_Parameters& weights = Routable_Network::parameters();
+  const auto [wait_time, ivt_time] = velmora::measures_of(line);
+  const float on_board = leg.*ivt_time = leg.time - leg.*wait_time;
+  const float weight = line == Line_Class::bus ? weights._ivtWeight : rail_weight(weights, plan.departed_time);
+  leg.standing_pen = status == Status::STANDING ? weights._standWeight * on_board : 0;
+  leg.cost += weight * on_board + leg.standing_pen;
+}
+
+void close_road(Movement_Plan& plan, Trajectory_Unit& unit) {
+  const Routing_Parameters& weights = Routable_Network::parameters();
+  Leg& leg = unit.multimodal->exp;
+  const float toll = unit.link->toll_auto;
+  leg.car_time = leg.time;
+  leg.cost += leg.time * weights._carWeight + toll / weights.VOT_sov * 3600;
+  charge(plan, unit, toll);
+  if (is_drive_to_from_transit(plan.mode())) leg.status = Status::DRIVING;
+}
+
+void close_unit(Movement_Plan& plan, Trajectory_Unit& unit, Status status) {
+  const Routing_Parameters& weights = Routable_Network::parameters();
+  const bool by_rail = is_rail_enforced(plan.mode());
+  Leg& leg = unit.multimodal->exp;
+  leg.time = now() - leg.start_time;
+  if (unit.link->is_transit()) {
+    close_ride(plan, velmora::line_class(unit.link->link_type), leg, status);
+  } else if (unit.link->is_road()) {
+    close_road(plan, unit);
+  } else if (unit.link->link_type == Link_Components::Types::WALK) {
+    leg.walk_time = leg.time;
+    leg.cost += leg.time * (by_rail ? weights._rail_walkWeight : weights._walkWeight);
+  } else {
+    leg.bike_time = leg.time;
+    leg.cost += leg.time * (by_rail ? weights._rail_bikeWeight : weights._bikeWeight);
+  }
+}
+
+}  // namespace
+
+void enter_unit(Movement_Plan& plan, std::int64_t index, Status status) {
+  Trajectory_Unit& unit = plan.trajectory_container[index];
+  Leg& leg = unit.multimodal->exp;
+  unit.enter_time = leg.start_time = now();
+  if (index == 0) return;
+  Trajectory_Unit& before = plan.trajectory_container[index - 1];
+  leg.wait_count = before.multimodal->exp.wait_count;
+  leg.transfer_pen = before.multimodal->exp.transfer_pen;
+  close_unit(plan, before, status);
+}
+
+void note_boarding(Trajectory_Unit& unit) {
+  Leg& leg = unit.multimodal->exp;
+  // The second boarding costs the transfer penalty, and each further one twice as much as the one before.
+  if (leg.wait_count++ > 0)
+    leg.transfer_pen += std::ldexp(Routable_Network::parameters().transferPenalty, leg.wait_count - 2);
+  const Line_Class line = velmora::line_class(unit.link->link_type);
+  if (line != Line_Class::other) leg.*velmora::measures_of(line).wait_time = now() - leg.start_time;
+}
+
+void charge(Movement_Plan& plan, Trajectory_Unit& unit, float dollars) {
+  const float rounded = std::round(100 * dollars) / 100;
+  unit.multimodal->exp.monetary_cost += rounded;
+  plan.total_money += rounded;
+}
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,116 @@
+// The steps of a trip, and its ends.
+#include "activity_simulator/mover/Journey.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Fatal_Error.h"
+#include "routing/Routable_Network.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/skims/Network_Skimmer.h"
+#include "traveler_simulator/Movement_Plan.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+namespace sub_iteration = velmora::sub_iteration;
+using Mode = Vehicle_Type_Keys;
+
+// These three give a trip that isn't simulated its length, and perhaps another mode, and return its seconds.
+
+float stay_in_place(Movement_Plan& plan) {
+  plan.mode(Mode::NO_MOVE);
+  plan.length = 0;
+  return 0;
+}
+
+float move_along_one_link(Movement_Plan& plan) {
+  const Routing_Components::Routing_Parameters& parameters = Routable_Network::parameters();
+  const Link& link = *plan.origin_link;
+  plan.length = link.length;
+  if (link.length < parameters.walkThreshold / 2) {
+    plan.mode(Mode::WALK);
+    return link.length / parameters.walkSpeed;
+  }
+  if (plan.mode() == Mode::SOV || plan.mode() == Mode::HOV || plan.mode() == Mode::TAXI) return link.link_fftt;
+  plan.mode(Mode::BIKE);
+  return link.length / parameters.bikeSpeed;
+}
+
+float move_as_skimmed(Movement_Plan& plan, float arrival, Way way) {
+  const Activity_Location* const from = plan.origin_location;
+  const Activity_Location* const to = plan.destination_location;
+  const float meters =
+      velmora::miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
+  plan.length = std::isfinite(meters) ? meters : 0;
+  return plan.valid_trajectory ? plan.routed_travel_time : time_arriving_at(from, to, plan.mode(), arrival, way);
+}
+
+}  // namespace
+
+Journey::Journey(Person& person, Activity_Plan& activity)
+    : person_(person), activity_(activity), origin_(person._current_location) {}
+
+Journey::~Journey() = default;
+
+void Journey::take_step(Step step) {
+  static constexpr std::pair<Step, void (Journey::*)()> steps[] = {
+      {sub_iteration::pretrip_information, &Journey::_Do_Pretrip_Information_Acquisition},
+      {sub_iteration::car_wanted, &Journey::settle_mode},
+      {sub_iteration::pretrip_routing, &Journey::_Do_Pretrip_Routing},
+      {sub_iteration::location_route, &Journey::route},
+      {sub_iteration::departure, &Journey::depart},
+      {sub_iteration::artificial_arrival, &Journey::end},
+      {sub_iteration::unparking, &Journey::drive_off},
+      {sub_iteration::arrival_by_car, &Journey::end_after_drive},
+      {sub_iteration::end_of_hailed_ride, &Journey::_person_arrived_after_tnc},
+      {sub_iteration::escooter_ride, &Journey::ride_escooter},
+      {sub_iteration::escooter_drop_off, &Journey::drop_off_escooter},
+      {sub_iteration::end_of_trips, &Journey::end_with_the_run},
+  };
+  for (const auto& [known, action] : steps)
+    if (known == step) return (this->*action)();
+  if (!multimodal_)
+    THROW_FATAL_ERROR("should not reach this point in conditional, improper response.revision set at some point.");
+  multimodal_->move_persons_in_multimodal_network_conditional(step);
+}
+
+void Journey::go_on_at(float time, Step step) { person_._mover._Schedule_Load_Event(time, step); }
+
+void Journey::_Schedule_Artificial_Arrival_Event() {
+  restore_ends();
+  Movement_Plan& plan = *plan_;
+  const Way way = plan.destination_location == person_.home() ? Way::back : Way::out;
+  const bool on_one_link = plan.origin_link && plan.origin_link == plan.destination_link;
+  const float seconds = origin_ == plan.destination_location ? stay_in_place(plan)
+                        : on_one_link                        ? move_along_one_link(plan)
+                                                             : move_as_skimmed(plan, activity_.start_time(), way);
+  artificial_ = Artificial_Trip::not_simulated;
+  go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
+}
+
+void Journey::end_with_the_run() {
+  if (artificial_ == Artificial_Trip::no) artificial_ = Artificial_Trip::stuck_on_link;
+  if (multimodal_) multimodal_->leave_transit();
+  if (escooter_) drop_off_escooter();
+  end();
+}
+
+void Journey::end() {
+  restore_ends();
+  plan_->arrival_time = std::max(now() - plan_->arrival_time_adjustment, plan_->departed_time);
+  has_ended_ = true;
+}
+
+// While it is under way, the plan of a drive may lead from one parking facility to another.
+void Journey::restore_ends() {
+  plan_->origin_location = origin_;
+  plan_->destination_location = activity_.destination();
+}
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <optional>
+
+#include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/mover/Multimodal_Movement.h"
+#include "core/Allocation.h"
+#include "core/Model.h"
+#include "core/Sub_Iterations.h"
+#include "transit_agencies_operations/Passenger.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Person_Components::Implementations {
+
+// One trip of a person, from its first preparation until it has ended. Each step names the next, or hands the person to
+// a vehicle, which calls back. A trip that can't be simulated is no error: it ends after the time that it should take.
+// For the person's turn; what a `Passenger` is told takes that itself. Times are seconds from the start of the run.
+class Journey final : public Passenger {
+ public:
+  using Artificial_Trip = Vehicle_Components::Types::Artificial_Trip;
+  using Step = velmora::sub_iteration::Step;
+
+  // The trip to an activity of the person's schedule. Its first step is `pretrip_information`.
+  Journey(Person& person, Activity_Plan& activity);
+  ~Journey();
+
+  // Takes the step that the mover was loaded for. Any other is fatal.
+  void take_step(Step step);
+  // If so, the plan holds the trip as it was made, and the mover has to do the arrival.
+  bool has_ended() const { return has_ended_; }
+
+  Person& person() const { return person_; }
+  Activity_Plan& activity() const { return activity_; }
+  // From the step `pretrip_routing` on.
+  Movement_Plan& plan() const { return *plan_; }
+  // Only on a trip that is simulated in the multimodal network.
+  Multimodal_Movement& multimodal() { return *multimodal_; }
+  // Why the trip wasn't simulated to its end, if it wasn't.
+  Artificial_Trip artificial() const { return artificial_; }
+
+  // For its parts.
+  void go_on_at(float time, Step step);
+  void end();
+  // Puts the person's car on the plan's next link.
+  void drive();
+  // Asks for a ride over the plan's next links. False, and nothing else, if no operator offers it.
+  bool hail_ride();
+
+  // At the end of a drive: the facility in which the car is left, if there is one. The person then walks on.
+  Parking* walk_from_parking_lot();
+
+  std::int64_t passenger_id() const override;
+  std::shared_ptr<velmora::io::Person> passenger_record() const override;
+  Types::Passenger_Profile profile() const override;
+  double draw() override;
+  void boarded(Types::Place_On_Board place) override;
+  void refused() override;
+  float alighted(const Types::Drop_Off& drop_off) override;
+
+  Parking* _destination_parking = nullptr;  // where a space is kept for the car
+
+ private:
+  // Before leaving.
+  void _Do_Pretrip_Information_Acquisition();
+  void settle_mode();
+  bool needs_car_from_home() const;
+  void _Do_Pretrip_Routing();
+  void prepare_drive();
+  bool wants_route() const;
+  bool goes_nowhere() const;
+  void route();
+
+  // Leaving.
+  void depart();
+  void _Do_Movement();
+  void _Do_Multimodal_Movement();
+  void recover_from_failed_route();
+  void _Replan_Movement(Allowed_Modes allowed);
+  void _Schedule_Artificial_Arrival_Event();
+
+  // By car.
+  void _plan_for_parking_at_destination();
+  void _walk_to_parking_lot();
+  void drive_off();
+  void end_after_drive();
+
+  // By e-scooter.
+  void _schedule_person_movements_using_micromobility();
+  void ride_escooter();
+  void drop_off_escooter();
+
+  // By ride-hailing.
+  void _schedule_person_movements_using_TNC();
+  void _person_boarded_tnc();
+  void _person_arrived_after_tnc();
+
+  void end_with_the_run();
+  void restore_ends();
+
+  Person& person_;
+  Activity_Plan& activity_;
+  Activity_Location* const origin_;
+  velmora::Owned<Movement_Plan> plan_;
+  std::optional<Multimodal_Movement> multimodal_;
+  Micromobility_Vehicle* escooter_ = nullptr;
+  int times_replanned_ = 0;
+  Artificial_Trip artificial_ = Artificial_Trip::no;
+  bool has_ended_ = false;
+};
+
+}  // namespace Person_Components::Implementations

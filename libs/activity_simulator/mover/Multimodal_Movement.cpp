@@ -1,0 +1,149 @@
+// The way from link to link.
+#include "activity_simulator/mover/Multimodal_Movement.h"
+
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Experience.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/persons/Person.h"
+#include "core/Fatal_Error.h"
+#include "traffic_simulator/Link.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip.h"
+#include "traveler_simulator/Movement_Plan.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+namespace sub_iteration = velmora::sub_iteration;
+using Status = Multimodal_Movement::Status;
+
+Status status_by_own_means(std::int32_t sequence) {
+  if (sequence == velmora::seq_on_dockless_vehicle) return Status::ON_DOCKLESS_VEHICLE;
+  return sequence == velmora::seq_on_docked_vehicle ? Status::ON_DOCKED_VEHICLE : Status::WALKING;
+}
+
+}  // namespace
+
+Multimodal_Movement::Multimodal_Movement(Journey& journey) : journey_(journey), plan_(journey.plan()) {}
+
+void Multimodal_Movement::_schedule_person_movements_in_multimodal_network() {
+  const Trajectory_Unit* const next = plan_.get_nth_unit(1);
+  if (!next) THROW_FATAL_ERROR("multimodal trajectory position is out of range");
+  journey_.go_on_at(next->multimodal->est.start_time, sub_iteration::multimodal_link);
+}
+
+void Multimodal_Movement::move_persons_in_multimodal_network_conditional(sub_iteration::Step step) {
+  switch (step) {
+    case sub_iteration::multimodal_link:
+      return _person_action_at_beginning_of_link();
+    case sub_iteration::multimodal_stop:
+      return _person_waiting_at_beginning_of_link();
+    case sub_iteration::multimodal_rerouting:
+      return _person_rerouting(reason_to_reroute_);
+    case sub_iteration::multimodal_move:
+      return _move_multimodal_person_to_next_link();
+    default:
+      THROW_FATAL_ERROR("Should never reach here in transit multimodal person mover conditional!");
+  }
+}
+
+void Multimodal_Movement::_person_action_at_beginning_of_link() {
+  const Link* const next = plan_._next_link();
+  if (!next && !is_tnc_and_transit(plan_.mode()))
+    THROW_FATAL_ERROR("Reached end of multi-modal trajectory without determining next action\n"
+                      << "Mode: " << static_cast<int>(plan_.mode())
+                      << " trajectory_units: " << plan_.current_trajectory_index << '/'
+                      << plan_.trajectory_container.size() << " person status:" << static_cast<int>(status_)
+                      << " is valid traj?: " << plan_.valid_trajectory);
+  if (!next) return end_route();
+  if (next->is_road()) return go_on_by_car();
+  ++plan_.current_trajectory_index;
+  _person_trajectory_update();
+  act_on_current_link();
+}
+
+void Multimodal_Movement::go_on_by_car() {
+  leave_transit();
+  if (is_tnc_and_transit(plan_.mode())) {
+    status_ = Status::WAITING;
+    reason_to_reroute_ = Cause::NO_TNC_TRANSFER;
+    if (!journey_.hail_ride()) _person_rerouting(reason_to_reroute_);
+    return;
+  }
+  if (!plan_.vehicle)
+    THROW_FATAL_ERROR(
+        "No vehicle is assigned for a multimodal with driving trip with mode: " << static_cast<int>(plan_.mode()));
+  status_ = Status::DRIVING;
+  journey_.drive();
+}
+
+void Multimodal_Movement::act_on_current_link() {
+  const Trajectory_Unit& unit = current_unit();
+  const Transit_Vehicle_Trip* const trip = unit.multimodal->transit_vehicle_trip;
+  const bool is_same_ride =
+      is_on_board() && trip == plan_.trajectory_container[last_ridden_].multimodal->transit_vehicle_trip;
+  if (is_same_ride && trip->_in_service) {
+    last_ridden_ = plan_.current_trajectory_index;
+    stamp(status_);
+    return _move_multimodal_person_to_next_link();
+  }
+
+  leave_transit();
+  if (is_same_ride) return _person_rerouting(Cause::EMERGENCY_ALIGHTING);
+  if (plan_.is_on_last_unit()) return end_route();
+  if (unit.link->is_transit()) return _person_waiting_at_beginning_of_link();
+  stamp(status_by_own_means(unit.multimodal->sequence));
+  _move_multimodal_person_to_next_link();
+}
+
+void Multimodal_Movement::_move_multimodal_person_to_next_link() {
+  const Trajectory_Unit& unit = current_unit();
+  if (unit.link->is_transit() || unit.link->is_road()) return _schedule_person_movements_in_multimodal_network();
+  // Not its whole planned time: on the first link of a new route, that holds the wait which was given up.
+  const velmora::Path_Measures& planned = unit.multimodal->est;
+  journey_.go_on_at(now() + planned.walk_time + planned.bike_time, sub_iteration::multimodal_link);
+}
+
+void Multimodal_Movement::end_route() {
+  if (is_drive_from_transit(plan_.mode())) return _person_unparking();
+  stamp(Status::ARRIVED);
+  journey_.end();
+}
+
+void Multimodal_Movement::_person_switching_to_transit() {
+  journey_.go_on_at(now() + current_unit().link->link_fftt, sub_iteration::multimodal_link);
+}
+
+void Multimodal_Movement::board_hailed_car() {
+  ++plan_.current_trajectory_index;
+  _person_trajectory_update();
+  stamp(Status::IN_TAXI);
+}
+
+void Multimodal_Movement::leave_hailed_car() {
+  while (!plan_.is_on_last_road_link()) ++plan_.current_trajectory_index;
+  last_entered_ = plan_.current_trajectory_index;
+  current_unit().multimodal->exp.start_time = now();
+  plan_.is_on_last_unit() ? end_route() : _person_switching_to_transit();
+}
+
+// A car that was taken out of a jam has passed several links at once.
+void Multimodal_Movement::_person_trajectory_update() {
+  while (last_entered_ < plan_.current_trajectory_index) enter_unit(plan_, ++last_entered_, status_);
+
+  const Trajectory_Unit* const before = plan_.get_nth_unit(-1);
+  Link* const link = current_unit().link;
+  if (is_drive_to_transit(plan_.mode()) && before && before->link->is_road() &&
+      link->link_type == Link_Components::Types::WALK)
+    journey_.person()._mover._car.leave_at(nullptr, before->link, link);
+}
+
+void Multimodal_Movement::stamp(Status status) {
+  status_ = status;
+  if (plan_.get_nth_unit(0)) current_unit().multimodal->exp.status = status;
+}
+
+Trajectory_Unit& Multimodal_Movement::current_unit() const {
+  return plan_.trajectory_container.at(plan_.current_trajectory_index);
+}
+
+}  // namespace Person_Components::Implementations

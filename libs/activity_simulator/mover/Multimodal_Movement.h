@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/Model.h"
+#include "core/Sub_Iterations.h"
+#include "routing/multimodal/Fare_Ledger.h"
+#include "scenario_manager/Scenario_Types.h"
+#include "transit_agencies_operations/Passenger.h"
+#include "traveler_simulator/Multimodal_Trajectory_Unit.h"
+
+namespace Person_Components::Implementations {
+
+class Journey;
+
+// Takes a journey along its multimodal trajectory, link by link: on foot, through stops and transit vehicles, and to
+// and from cars. It fills in what the person experiences. A trip ends on entering its last link. One that can't go on
+// is routed anew twice; after that, or without a route, it ends at once with the mode FAIL_REROUTE.
+class Multimodal_Movement {
+ public:
+  using Cause = Scenario_Components::Types::Cause_For_Enroute_Switching;
+  using Status = Types::Movement_Status_Keys;
+
+  // The journey's plan has to be routed.
+  explicit Multimodal_Movement(Journey& journey);
+
+  void _schedule_person_movements_in_multimodal_network();
+  // Takes one of the four multimodal steps. Any other is fatal.
+  void move_persons_in_multimodal_network_conditional(velmora::sub_iteration::Step step);
+
+  // The person has got a place in the vehicle that it waited for, as that leaves.
+  void board_transit_vehicle(Types::Place_On_Board place);
+  // The vehicle that the person waited for had no room, or can't come.
+  void be_refused();
+  // Gives up a wait or a ride in transit, if there is one.
+  void leave_transit();
+
+  // The hailed car has picked the person up; the ride and the walk from it are over.
+  void board_hailed_car();
+  void leave_hailed_car();
+
+  // The plan's current link has just been entered: closes those before it.
+  void _person_trajectory_update();
+  // A car has entered the last road of its leg.
+  void _person_switching_to_transit();
+  // Says what the person does from now on, and notes it for the current link.
+  void stamp(Status status);
+
+ private:
+  void _person_action_at_beginning_of_link();
+  void go_on_by_car();
+  void act_on_current_link();
+  void _move_multimodal_person_to_next_link();
+  void end_route();
+
+  void _person_waiting_at_beginning_of_link();
+  void _person_alighting_transit_vehicle();
+
+  void _person_rerouting(Cause cause);
+  void _person_unparking();
+  void fail(Vehicle_Type_Keys failure);
+
+  Trajectory_Unit& current_unit() const;
+  bool is_on_board() const { return status_ == Status::SEATED || status_ == Status::STANDING; }
+
+  Journey& journey_;
+  Movement_Plan& plan_;
+  Status status_ = Status::NONE;
+  std::int64_t last_entered_ = -1;  // the last unit that has its time of entry
+
+  const Transit_Vehicle_Trip* awaited_ = nullptr;
+  Cause reason_to_reroute_ = Cause::EXCESSIVE_WAIT;  // when a wait ends without boarding
+  std::int64_t last_ridden_ = -1;                    // a unit of the latest ride
+  velmora::Fare_Ledger fares_;
+  velmora::Fare_Ledger::Entry last_boarding_ = velmora::Fare_Ledger::no_entry;
+};
+
+}  // namespace Person_Components::Implementations

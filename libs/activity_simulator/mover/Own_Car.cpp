@@ -1,0 +1,70 @@
+#include "activity_simulator/mover/Own_Car.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "activity_simulator/persons/Person.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+using Vehicle_Components::Types::Vehicle_Status;
+
+bool is_free(const Vehicle& car) {
+  return !car.driver() && (car.status == Vehicle_Status::unused || car.status == Vehicle_Status::unloaded);
+}
+
+}  // namespace
+
+void Own_Car::take(Person& person) {
+  const Household& household = person._household;
+  const velmora::ScopedLock lock(household._lock);
+  is_asked_for_ = false;
+
+  int kept_for_others = 0;
+  for (auto member = household._persons.begin(); member->get() != &person; ++member)
+    kept_for_others += (*member)->_mover._car.is_asked_for_;
+  for (Vehicle* car : household._vehicles) {
+    if (!is_free(*car) || kept_for_others-- > 0) continue;
+    if (car->_Assign_To_Person(person._mover)) vehicle_ = car;
+    return;
+  }
+}
+
+bool Own_Car::is_one_free(const Household& household) {
+  const velmora::ScopedLock lock(household._lock);
+  return std::ranges::any_of(household._vehicles, [](const Vehicle* car) { return is_free(*car); });
+}
+
+void Own_Car::hand_back(Person& person) {
+  if (!vehicle_) return;
+  unplug();
+  EV_Powertrain* const powertrain = vehicle_->powertrain.get();
+  if (powertrain) powertrain->target_station = nullptr;
+  if (powertrain && powertrain->has_home_charger && !the_scenario().EV_consumption_only)
+    powertrain->start_home_charging(*person.home());
+  std::exchange(vehicle_, nullptr)->release_driver();
+}
+
+void Own_Car::leave_at(Parking* facility, Link* road, Link* walkway) {
+  _current_parking = facility;
+  _parking_link = road;
+  _parking_walk_link = walkway;
+}
+
+void Own_Car::unpark() {
+  if (_current_parking) vehicle_->unpark_from(*_current_parking);
+  leave_at(nullptr, nullptr, nullptr);
+  _escooter_parking_access = false;
+}
+
+void Own_Car::unplug() {
+  EV_Powertrain* const powertrain = vehicle_->powertrain.get();
+  if (powertrain && powertrain->target_station) powertrain->target_station->_remove_from_charging_queue(*powertrain);
+}
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/Model.h"
+
+namespace Person_Components::Implementations {
+
+// The car of the household that a person has taken, from leaving home in it until being back, and where it stands.
+// For the person's turn.
+class Own_Car {
+ public:
+  // Null while the person has none.
+  Vehicle* vehicle() const { return vehicle_; }
+
+  // Says that the person is about to `take` a car. Of the members who say so in one iteration, the first in the
+  // household gets the first free car, whichever worker serves them first.
+  void ask() { is_asked_for_ = true; }
+  // Gives a person at home a free car, if the household has one.
+  void take(Person& person);
+  // Whether a car of the household stands free.
+  static bool is_one_free(const Household& household);
+  // Returns the car to the household at home, and plugs it in there if it can be.
+  void hand_back(Person& person);
+
+  // Notes where the car is left; `facility` is null at a transit stop.
+  void leave_at(Parking* facility, Link* road, Link* walkway);
+  // Takes the car out of its facility, if it is in one, and forgets the place and the e-scooter.
+  void unpark();
+  // Takes the car out of the queue of the station at which it charges, if it does.
+  void unplug();
+
+  Parking* _current_parking = nullptr;
+  Link* _parking_link = nullptr;
+  Link* _parking_walk_link = nullptr;
+  bool _escooter_parking_access = false;  // the person has borrowed an e-scooter at the facility
+
+ private:
+  bool is_asked_for_ = false;  // other members read it under the household's lock, a sub-iteration after `ask`
+  Vehicle* vehicle_ = nullptr;
+};
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,49 @@
+// What a person answers to the vehicles of operators.
+#include <algorithm>
+
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/persons/Person.h"
+
+namespace Person_Components::Implementations {
+
+std::int64_t Journey::passenger_id() const { return person_._id; }
+
+std::shared_ptr<velmora::io::Person> Journey::passenger_record() const { return person_._mover.person_record(); }
+
+Types::Passenger_Profile Journey::profile() const {
+  constexpr int age_of_adults = 18;
+  const Person::Turn turn(person_);
+  const Person_Static_Properties& who = person_._static_properties;
+  const Household& household = person_._household;
+  const auto is_adult = [](const auto& member) { return member->_static_properties.age >= age_of_adults; };
+  const int adults = static_cast<int>(std::ranges::count_if(household._persons, is_adult));
+  return {.age = who.age,
+          .gender = who.gender,
+          .race = who.race,
+          .education = who.education,
+          .employment = who.employment,
+          .journey_to_work_mode = who.journey_to_work_mode,
+          .household_income = household._static_properties.income,
+          .household_vehicles = household._static_properties.vehicles,
+          .household_workers = household._static_properties.workers,
+          .household_adults = adults,
+          .household_children = static_cast<int>(household._persons.size()) - adults,
+          .activity_type = static_cast<int>(activity_._activity_type)};
+}
+
+double Journey::draw() {
+  const Person::Turn turn(person_);
+  return person_._random_engine.get_rand();
+}
+
+void Journey::boarded(Types::Place_On_Board place) {
+  const Person::Turn turn(person_);
+  place == Types::Place_On_Board::hailed_car ? _person_boarded_tnc() : multimodal_->board_transit_vehicle(place);
+}
+
+void Journey::refused() {
+  const Person::Turn turn(person_);
+  multimodal_ ? multimodal_->be_refused() : _Schedule_Artificial_Arrival_Event();
+}
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,92 @@
+#include "activity_simulator/mover/Person_Data_Logger.h"
+
+#include <cmath>
+#include <utility>
+
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/persons/Person.h"
+#include "database_schema/demand/Activities.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traveler_simulator/Demand.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Trip_Records.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+namespace io = velmora::io;
+using namespace Demand_Components::Implementations;
+using Mode = Vehicle_Type_Keys;
+
+constexpr float gap_without_route = 2;
+
+io::Trip Push_To_Demand_Database(const Journey& journey) {
+  Movement_Plan& plan = journey.plan();
+  const bool is_by_car = plan.vehicle && (plan.mode() == Mode::SOV || plan.mode() == Mode::TAXI);
+  const bool is_driven = is_by_car && journey.artificial() != Journey::Artificial_Trip::not_simulated;
+  const float gap = is_driven ? recorded_gap(plan) : gap_without_route;
+  const bool has_path = is_driven && is_path_sampled(plan, gap, plan.vehicle->records_path);
+
+  io::Trip trip = _populate_trip_record(plan, has_path ? the_demand().add_path_record(plan) : -1, gap);
+  if (!is_by_car) trip.vehicle = nullptr;
+  if (plan.mode() != Mode::TAXI) trip.monetary_cost = 0;
+  return trip;
+}
+
+io::Trip Push_To_MM_Demand_Database(const Journey& journey) {
+  const Scenario& scenario = the_scenario();
+  const Movement_Plan& plan = journey.plan();
+  const bool with_links =
+      (journey.person()._mover._path_logging && scenario.write_vehicle_trajectory) || scenario.write_transit_trajectory;
+  io::Trip trip = _populate_trip_record(plan, -1, plan._calculate_gap());
+  trip.path_multimodal = the_demand().add_mm_path_record(plan, with_links);
+  trip.vehicle = nullptr;
+  trip.initial_energy_level = trip.final_energy_level = 0;
+  return trip;
+}
+
+io::Activity activity_record(const Activity_Plan& plan, int origin_id) {
+  return {.seq_num = plan._activity_plan_id,
+          .location_id = plan.location() ? plan.location()->_uuid : -1,
+          .start_time = std::trunc(the_scenario().start_time_in_seconds) + plan.start_time(),
+          .duration = plan.duration(),
+          .mode = Get_Vehicle_Mode_String(plan.mode()),
+          .type = activityTypeToString(plan._activity_type),
+          .person = record_naming(plan._person),
+          .origin_id = origin_id};
+}
+
+}  // namespace
+
+void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
+  io::Demand_Records& records = the_demand().records();
+  if (!records.is_open()) return;
+  io::Activity activity = activity_record(journey.activity(), /*origin_id=*/0);
+  io::Trip trip = the_scenario().multimodal_routing && is_multimodal(journey.plan().mode())
+                      ? Push_To_MM_Demand_Database(journey)
+                      : Push_To_Demand_Database(journey);
+  trip.trip = activity.seq_num;
+  trip.duration = activity.duration;
+  trip.person = activity.person;
+  trip.purpose = 0;
+  trip.has_artificial_trip = static_cast<int>(journey.artificial());
+  records.add(std::move(trip));
+  records.add(std::move(activity));
+}
+
+void Person_Data_Logger::_Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id) {
+  io::Demand_Records& records = the_demand().records();
+  if (!records.is_open() || !the_scenario().write_planned_activity_table) return;
+  records.add(
+      io::Planned_Activity{activity_record(plan, origin_id), static_cast<int>(status), static_cast<int>(now())});
+}
+
+std::shared_ptr<io::Person> record_naming(const Person& person) {
+  auto record = std::make_shared<io::Person>();
+  record->person = person._id;
+  return record;
+}
+
+}  // namespace Person_Components::Implementations

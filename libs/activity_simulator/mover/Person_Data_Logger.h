@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+#include "activity_simulator/activities/Activity_Types.h"
+#include "core/Model.h"
+
+namespace velmora::io {
+struct Person;
+}
+
+namespace Person_Components::Implementations {
+
+class Journey;
+
+// Turns what persons plan and do into rows of the demand database, which the demand object writes with its batches.
+// Without "write_demand_to_database" it does nothing. For the person's turn, on any worker.
+class Person_Data_Logger_Implementation {
+ public:
+  // The "Trip" row of a journey that has ended, with its path if that is sampled, and the "Activity" row of what it led
+  // to.
+  static void Add_Summary_Record(const Journey& journey);
+
+  // A "Planned_Activity" row, with "write_planned_activity_table". `origin_id` is that of a location, or -1.
+  static void _Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id);
+};
+
+// What other rows need to refer to a person's: it holds only the key.
+std::shared_ptr<velmora::io::Person> record_naming(const Person& person);
+
+}  // namespace Person_Components::Implementations
+
+using Person_Data_Logger = Person_Components::Implementations::Person_Data_Logger_Implementation;

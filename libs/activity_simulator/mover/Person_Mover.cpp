@@ -1,0 +1,78 @@
+#include "activity_simulator/mover/Person_Mover.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "activity_simulator/mover/Arrival.h"
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/persons/Person.h"
+#include "scenario_manager/Scenario.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+namespace sub_iteration = velmora::sub_iteration;
+using velmora::Revision;
+using velmora::World;
+
+// When a trip's first steps are taken: a second before it leaves, or with all that leave in the same minute.
+float time_to_prepare(float departure) {
+  constexpr float minute = 60;
+  return the_scenario().aggregate_routing ? std::floor(departure / minute) * minute : departure - 1;
+}
+
+// The iteration in which `time` falls, or the current one if that is later.
+std::uint32_t iteration_from_now(float time) {
+  return std::max(velmora::Time_To_Timestep(velmora::Seconds(time)), World::Instance().iteration());
+}
+
+std::uint32_t last_running_iteration() { return World::Instance().num_iterations() - 1; }
+
+}  // namespace
+
+Person_Mover::Person_Mover_Implementation(Person& person) : _person(person) {}
+
+Person_Mover::~Person_Mover_Implementation() = default;
+
+void Person_Mover::schedule_changed() {
+  if (journey_) return;
+  const Activity_Plan* const next = _person._scheduler.earliest_trip();
+  if (!next) return load(velmora::__revision_omega);
+
+  const std::uint32_t first_step = iteration_from_now(time_to_prepare(next->_trip.departure));
+  const bool leaves_in_time =
+      first_step < last_running_iteration() && iteration_from_now(next->_trip.departure) <= last_running_iteration();
+  load(leaves_in_time ? Revision::raw(first_step, sub_iteration::pretrip_information) : velmora::__revision_omega);
+}
+
+void Person_Mover::_Schedule_Load_Event(float time, sub_iteration::Step step) {
+  load(std::min(Revision::raw(iteration_from_now(time), step),
+                Revision::raw(last_running_iteration(), sub_iteration::end_of_trips)));
+}
+
+void Person_Mover::load(Revision revision) {
+  if (std::exchange(due_, revision) != revision && revision != velmora::__revision_omega)
+    _person.Load_Event(Movement_Event_Controller, revision);
+}
+
+// The event may have been put off or called off while the callback waited for the person's turn: `due_` holds.
+void Person_Mover::Movement_Event_Controller(Person* person, velmora::Event_Response& response) {
+  const Person::Turn turn(*person);
+  Person_Mover& mover = person->_mover;
+  if (mover.due_ <= World::Instance().revision())
+    mover.take_step(std::exchange(mover.due_, velmora::__revision_omega).sub_iteration);
+  response.next_revision = mover.due_;
+}
+
+void Person_Mover::take_step(sub_iteration::Step step) {
+  if (!journey_) journey_ = std::make_unique<Journey>(_person, *_person._scheduler.earliest_trip());
+  journey_->take_step(step);
+  if (!journey_->has_ended()) return;
+  _Arrive_At_Destination(_person, *journey_);
+  journey_.reset();
+  schedule_changed();
+}
+
+}  // namespace Person_Components::Implementations

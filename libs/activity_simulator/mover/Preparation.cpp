@@ -1,0 +1,127 @@
+// What a person does before leaving: hears of events, takes a car, and has the trip routed.
+#include <algorithm>
+#include <iostream>
+
+#include "activity_simulator/choice/Destination_Chooser.h"
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Travel_Times.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/link/Link_Conditions.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/events/Event_Kinds.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traveler_simulator/Movement_Plan.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+namespace sub_iteration = velmora::sub_iteration;
+using Link_Components::Implementations::Link_Conditions;
+using Mode = Vehicle_Type_Keys;
+
+// What an informed person knows of the road at the door; null for all others, and where nothing has happened.
+const Link_Conditions* news_for(const Person& person) {
+  const std::span<Link* const> roads = person._current_location->_origin_links();
+  return person._pretrip_information && !roads.empty() ? roads.front()->traffic->conditions_if_any() : nullptr;
+}
+
+// Moves an activity that may take place anywhere out of the bad weather.
+void _Evaluate_Network_Event_sfinae(const Weather_Network_Event& weather, Activity_Plan& activity,
+                                    Activity_Location* origin) {
+  using enum ACTIVITY_TYPES;
+  const ACTIVITY_TYPES type = activity._activity_type;
+  if (is_at_home(type) || type == WORK || type == SCHOOL || type == PART_WORK) return;
+  if (std::ranges::count(weather._affected_zones, activity.destination()->_zone) == 0) return;
+
+  Activity_Location* const elsewhere =
+      Destination_Chooser(activity._person).Choose_Destination(activity, weather._unaffected_locations(the_network()));
+  if (!elsewhere || !Movement_Plan::end_links(*origin, *elsewhere, activity.mode())) return;
+  activity.location(elsewhere);
+  activity._Start_Time(now() + time_leaving_at(origin, elsewhere, activity.mode(), now()));
+}
+
+void warn_of(const Accident_Network_Event& accident, const Movement_Plan& plan) {
+  const auto is_affected = [&](const Trajectory_Unit& unit) {
+    return std::ranges::count(accident._affected_links, unit.link) > 0;
+  };
+  if (std::ranges::any_of(plan.trajectory_container, is_affected))
+    std::cout << "\nACCIDENT_ADVISORY: there is an accident along your route.";
+}
+
+bool takes_own_car(Mode mode) { return mode == Mode::SOV || is_drive_to_transit(mode); }
+
+bool stays_outside_the_region(const Movement_Plan& plan) {
+  return plan.origin_location->_zone->is_external() && plan.destination_location->_zone->is_external() &&
+         plan.mode() != Mode::PARK_AND_RIDE && plan.mode() != Mode::PARK_AND_RAIL;
+}
+
+}  // namespace
+
+void Journey::_Do_Pretrip_Information_Acquisition() {
+  if (const Link_Conditions* const news = news_for(person_))
+    for (const Weather_Network_Event* weather : news->weathers())
+      _Evaluate_Network_Event_sfinae(*weather, activity_, origin_);
+  go_on_at(now(), sub_iteration::car_wanted);
+}
+
+void Journey::settle_mode() {
+  // The day may have gone otherwise than planned, and left the person somewhere else.
+  if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination()) {
+    const bool has_car = person_._mover._car.vehicle() || origin_ == person_.home();
+    activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = has_car}));
+  }
+  if (needs_car_from_home()) person_._mover._car.ask();
+  go_on_at(now(), sub_iteration::pretrip_routing);
+}
+
+bool Journey::needs_car_from_home() const {
+  return takes_own_car(activity_.mode()) && !person_._mover._car.vehicle() && origin_ == person_.home();
+}
+
+void Journey::_Do_Pretrip_Routing() {
+  Own_Car& car = person_._mover._car;
+  if (needs_car_from_home()) car.take(person_);
+  if (is_drive_to_transit(activity_.mode()) && origin_ != person_.home()) activity_.mode(Mode::BUS);
+  if (takes_own_car(activity_.mode()) && !car.vehicle()) activity_.mode(Mode::HOV);
+
+  activity_._trip = {.origin = origin_, .departure = std::max(activity_._trip.departure, now() + 1)};
+  plan_ = activity_.make_movement_plan();
+  Movement_Plan& plan = *plan_;
+  plan.traveller = &person_._mover;
+  if (!the_scenario().convergence_mode) plan.routing_weight_factor = person_._route_weight;
+  if (takes_own_car(plan.mode()) || is_drive_from_transit(plan.mode())) plan.vehicle = car.vehicle();
+  if (is_drive_from_transit(plan.mode())) {
+    plan.parking_link = car._parking_link;
+    plan.parking_walk_link = car._parking_walk_link;
+  }
+  if (stays_outside_the_region(plan)) plan.trip_type = Trip_Types::UNSIMULATED;
+
+  const bool is_routed = wants_route();
+  if (is_routed && plan.mode() == Mode::SOV) prepare_drive();
+  go_on_at(plan.departed_time, is_routed ? sub_iteration::location_route : sub_iteration::departure);
+}
+
+bool Journey::wants_route() const {
+  const Mode mode = plan_->mode();
+  if (plan_->trip_type == Trip_Types::UNSIMULATED || !plan_->origin_link || !plan_->destination_link) return false;
+  return !goes_nowhere() && !is_fail(mode) && !is_active(mode) && mode != Mode::HOV;
+}
+
+// A car is driven to a charging station, and fetched from a stop, also from the same place.
+bool Journey::goes_nowhere() const {
+  if (origin_ != activity_.destination() || is_drive_from_transit(plan_->mode())) return false;
+  return plan_->mode() != Mode::SOV || activity_._activity_type != ACTIVITY_TYPES::EV_CHARGING;
+}
+
+void Journey::route() {
+  Person_Planner::_Schedule_New_Routing(now(), *plan_);
+  if (const Link_Conditions* const news = news_for(person_))
+    for (const Accident_Network_Event* accident : news->accidents()) warn_of(*accident, *plan_);
+  go_on_at(now(), sub_iteration::departure);
+}
+
+}  // namespace Person_Components::Implementations

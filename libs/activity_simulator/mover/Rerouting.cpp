@@ -1,0 +1,98 @@
+// New routes for a multimodal trip that is under way.
+#include <vector>
+
+#include "activity_simulator/mover/Clock.h"
+#include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/mover/Multimodal_Movement.h"
+#include "activity_simulator/persons/Person.h"
+#include "routing/Routable_Network.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Multimodal_Route.h"
+
+namespace Person_Components::Implementations {
+namespace {
+
+namespace sub_iteration = velmora::sub_iteration;
+using Cause = Multimodal_Movement::Cause;
+using Mode = Vehicle_Type_Keys;
+using Routing_Components::Implementations::destinations_of;
+using velmora::Candidate;
+
+constexpr int most_reroutings = 2;
+
+// The car is behind the traveller, or lies at the end of this route.
+Mode mode_for_the_rest(Mode mode, Cause cause) {
+  if (mode == Mode::PARK_AND_RAIL || mode == Mode::KISS_AND_RAIL) return Mode::RAIL;
+  return is_drive_to_transit(mode) || cause == Cause::NO_TNC_TRANSFER ? Mode::BUS : mode;
+}
+
+// The traveller goes on a second from now, and is at the end of the first link already.
+const velmora::Multimodal_Path& search(const Movement_Plan& plan, velmora::Multimodal_Query query) {
+  const Scenario& scenario = the_scenario();
+  query.departure = now() + 1;
+  query.zero_origin = true;
+  return the_network()._routable_networks[velmora::__thread_id]->_compute_multimodal_network_path(
+      {.value_of_time = Routable_Network::parameters().VOT_sov,
+       .cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
+       .gap = plan.routing_weight_factor},
+      query);
+}
+
+}  // namespace
+
+void Multimodal_Movement::_person_rerouting(Cause cause) {
+  leave_transit();
+  const Trajectory_Unit* const before = plan_.get_nth_unit(-1);
+  if (!before || plan_.number_of_switches >= most_reroutings) return fail(Mode::FAIL_REROUTE);
+
+  const Mode mode = mode_for_the_rest(plan_.mode(), cause);
+  const Candidate origin = {before->link, 0};
+  const std::vector<Candidate> destinations = destinations_of(plan_, mode);
+  const velmora::Multimodal_Path& path = search(plan_, {.origins = {&origin, 1},
+                                                        .destinations = destinations,
+                                                        .mode = Routing_Components::Implementations::search_mode(mode),
+                                                        .unbounded = is_drive_from_transit(mode)});
+  if (path.elements.size() < 2) return fail(Mode::FAIL_REROUTE);
+
+  const Multimodal_Trajectory_Unit::Leg so_far = before->multimodal->exp;
+  plan_.mode(plan_.mode());  // its history counts the routes
+  plan_._update_multimodal_trajectory(path.elements, cause);
+  plan_.destination_link = path.elements.back().link;
+  current_unit().multimodal->exp.wait_count = so_far.wait_count;
+  current_unit().multimodal->exp.transfer_pen = so_far.transfer_pen;
+  if (cause == Cause::EMERGENCY_ALIGHTING) journey_.person()._mover._path_logging = true;
+
+  if (plan_.is_on_last_unit()) return end_route();
+  stamp(Status::REROUTED);
+  journey_.go_on_at(
+      now() + 1, current_unit().link->is_transit() ? sub_iteration::multimodal_stop : sub_iteration::multimodal_move);
+}
+
+void Multimodal_Movement::_person_unparking() {
+  const Link& road = *plan_.parking_link;
+  const Candidate origins[] = {{plan_.parking_link, 0},
+                               {the_network().get_link_ptr({road.dbid, 1 - road.direction}, true), 0}};
+  std::vector<Candidate> destinations;
+  for (Link* link : plan_.destination_location->_destination_links()) destinations.push_back({link, 1});
+  const velmora::Multimodal_Path& path =
+      search(plan_, {.origins = origins, .destinations = destinations, .mode = Mode::SOV, .unbounded = true});
+  if (!path.found()) return fail(Mode::FAIL_UNPARK2);
+
+  ++plan_.current_trajectory_index;  // the splice steps back to the walkway
+  plan_._update_multimodal_trajectory(path.elements, Cause::UNPARKING);
+  plan_.destination_link = path.elements.back().link;
+  stamp(Status::UNPARKING);
+  journey_.go_on_at(now() + 1, sub_iteration::multimodal_move);
+}
+
+void Multimodal_Movement::fail(Mode failure) {
+  stamp(Status::ARRIVED);
+  plan_.mode(failure);
+  journey_.end();
+}
+
+}  // namespace Person_Components::Implementations

@@ -1,0 +1,60 @@
+// The household's cars: who gets them, where they park and charge.
+#include "Morning.h"
+#include "activity_simulator/persons/Household.h"
+#include "city/Charging.h"
+#include "city/Population.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace city {
+namespace {
+
+TEST(Cars, GoToTheFirstMembersWhoLeaveTogetherAndAreFreeAgainAtHome) {
+  Morning morning;
+  const Outing early = {"SOV", {9, 9}};
+  const Outing late = {"SOV", {9, 9}, at(9, 0)};
+  morning.add_household({0, 0}, {{early}, {early}, {early}, {late}}, {petrol_car, petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT person, mode, vehicle FROM Trip WHERE origin = 1 ORDER BY person"),
+            "1|0|1\n2|0|2\n3|2|\n4|0|1");
+}
+
+TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
+  for (const char* routed : {"false", "true"}) {
+    City city = morning_city();
+    city.scenario["simulate_parking"] = "true";
+    city.scenario["use_walk_router_for_parking"] = routed;
+    Morning morning(city);
+    morning.add_household({0, 0},
+                          {{{"SOV", {13, 13}, at(7, 0), 60, "WORK"}, {"WALK", {14, 13}, at(8, 10), 20, "EAT OUT"}}},
+                          {petrol_car});
+    morning.run();
+
+    EXPECT_EQ(morning.trips_of(1), "SOV WALK*1 SOV") << routed;
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Trip WHERE mode = 0 AND access_egress_ovtt > 0"), "2") << routed;
+    EXPECT_EQ(morning.ask(R"(SELECT Time_In < (SELECT min("end") FROM Trip) - 21600,
+                                    Time_Out > (SELECT max(start) FROM Trip) - 21600 FROM Parking_Records)"),
+              "1|1")
+        << routed;
+    expect_books_to_balance(morning.loaded.scenario());
+  }
+}
+
+TEST(Cars, ThatRunLowStopToChargeAndArePluggedInAtHome) {
+  City city = morning_city();
+  add_charging(city);
+  Morning morning(city);
+  const Household& household =
+      morning.add_household({0, 0}, {{{"SOV", {13, 13}}, {"SOV", {20, 20}, at(8, 10), 20}}}, {electric_car});
+  EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
+  powertrain.battery.energy = 0.05f * powertrain.battery.capacity;
+  morning.run();
+
+  EXPECT_EQ(morning.ask("SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)"),
+            "SHOP-OTHER EV_CHARGING SHOP-OTHER HOME");
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM EV_Charging WHERE Station_ID > 0 AND Energy_Out_Wh > Energy_In_Wh"), "1");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+}  // namespace
+}  // namespace city

@@ -1,0 +1,99 @@
+// Out and home again, by each mode.
+#include "Morning.h"
+#include "activity_simulator/persons/Person.h"
+#include "city/Population.h"
+#include "io/Tables.h"
+#include "micromobility_operations/Micromobility_Agency.h"
+#include "micromobility_operations/Micromobility_Vehicle.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Network.h"
+
+namespace city {
+namespace {
+
+using testing::StartsWith;
+
+struct Mode_Case {
+  const char* why;
+  Point home;
+  Outing outing;
+  int cars;
+  const char* trips;
+};
+
+TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
+  const Mode_Case cases[] = {
+      {"a driver comes back in the car", {0, 0}, {"SOV", {9, 9}}, 1, "SOV SOV"},
+      {"without a car one is a passenger", {0, 0}, {"SOV", {9, 9}}, 0, "HOV*1 "},
+      {"cycling isn't simulated", {0, 0}, {"BIKE", {9, 9}}, 0, "BIKE*1 BIKE*1"},
+      {"the bus runs along row 2", {1, 2}, {"BUS", {22, 2}}, 0, "BUS BUS"},
+      {"a trip is named after what it uses", {4, 4}, {"BUS", {20, 4}}, 0, "RAIL RAIL"},
+      {"the car waits at the station", {0, 0}, {"PARK_AND_RIDE", {22, 20}}, 1, "PARK_AND_RAIL RAIL_AND_UNPARK"},
+      {"nobody offers a taxi", {0, 0}, {"TAXI", {9, 9}}, 0, ""},
+      {"there is no e-scooter", {0, 0}, {"MICROM_NODOCK", {9, 9}}, 0, "MICROM_NODOCK*1 "},
+      {"no trip leads to where one is", {3, 3}, {"SOV", {3, 3}}, 1, "NO_MOVE*1"},
+  };
+  Morning morning;
+  std::vector<Household*> households;
+  for (const Mode_Case& c : cases)
+    households.push_back(&morning.add_household(c.home, {{c.outing}}, std::vector<unsigned>(c.cars, petrol_car)));
+  morning.run();
+
+  for (int i = 0; const Mode_Case& c : cases) {
+    const Person& person = *households[i]->_persons.front();
+    EXPECT_THAT(morning.trips_of(++i), StartsWith(c.trips)) << c.why;
+    EXPECT_EQ(person._current_location, person.home()) << c.why;
+    EXPECT_EQ(Person_Components::Implementations::Own_Car::is_one_free(person._household), c.cars > 0) << c.why;
+  }
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+TEST(Modes, TheEndOfTheRunEndsEveryTripWithARecord) {
+  City city = morning_city();
+  city.scenario["ending_time_hh_mm"] = R"("07:00")";
+  Morning morning(city);
+  for (const char* mode : {"SOV", "BUS", "WALK"})
+    morning.add_household({1, 2}, {{{mode, {22, 2}, at(7, 0) - 1, 10}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask(R"(SELECT count(*), max("end") < 25200 FROM Trip)"), "3|1");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+TEST(Modes, ACarTripWithoutARouteTakesItsExpectedTime) {
+  City city = morning_city();
+  city.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(grid.street_of_location(9, 9)));
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SOV", {9, 9}}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV*1 SOV");
+  EXPECT_THAT(morning.loaded.log.text(), testing::HasSubstr("Trip advanced to end-point without simulation."));
+}
+
+TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
+  City city = morning_city();
+  city.scenario["use_micromobility"] = "true";
+  Morning morning(city);
+  const int start = at(7, 0);
+  for (const int delay : {0, 60, 120})
+    morning.add_household({1, 1}, {{{"MICROM_NODOCK", {15, 1}, start + delay, 200}}});
+  const Network& network = morning.loaded.network();
+  Micromobility_Agency& agency = *network._micromobility_agencies_container.front();
+  for (const int location : {grid.location(3, 1), grid.location(2, 1)}) {
+    const auto row = std::make_shared<io::Vehicle>();
+    std::vector rows = {row};
+    io::persist_vector(morning.loaded.scenario().demand_db, rows, "Vehicle");
+    agency.add_escooter(row, *network.get_location_by_uuid(location));
+  }
+  morning.run();
+
+  EXPECT_EQ(morning.ask("SELECT person, vehicle, origin, destination FROM MM_Trip ORDER BY start"),
+            "1|2|27|40\n2|1|28|40");
+  EXPECT_EQ(morning.trips_of(1), "MICROM_NODOCK");
+  EXPECT_EQ(morning.trips_of(3), "MICROM_NODOCK*1");
+  EXPECT_EQ(morning.number("SELECT MM_Trip.start - Trip.start FROM MM_Trip JOIN Trip USING (person) LIMIT 1"), 30);
+  EXPECT_EQ(agency.zones()[0].pickups, 2);
+  EXPECT_EQ(agency.zones()[2].vehicles.size(), 2);
+}
+
+}  // namespace
+}  // namespace city

@@ -1,0 +1,77 @@
+#include "Morning.h"
+
+#include "city/Choice_Models.h"
+#include "city/Population.h"
+#include "scenario_manager/Scenario.h"
+#include "support/Test_Database.h"
+
+namespace city {
+
+City morning_city() {
+  City city(grid);
+  city.scenario["starting_time_hh_mm"] = R"("06:00")";
+  city.scenario["ending_time_hh_mm"] = R"("10:00")";
+  city.scenario["write_demand_to_database"] = city.scenario["write_planned_activity_table"] = "true";
+  city.scenario["seed"] = city.scenario["skim_seed"] = "1";
+  city.scenario["skim_interval_endpoint_minutes"] = "[0]";
+  add_transit(city);
+  add_choice_models(city);
+  add_car_types(city);
+  return city;
+}
+
+Morning::Morning(const City& city) : loaded(city, quendar::Start_Settings::for_a_day(2)) {}
+
+Household& Morning::add_household(Point home, const std::vector<std::vector<Outing>>& members,
+                                  const std::vector<unsigned>& cars) {
+  Household_Records records = {{.location = grid.location(home.x, home.y), .income = 50000}};
+  records.household.Has_Residential_Charging = true;
+  for (const std::vector<Outing>& outings : members) {
+    auto& member = records.members.emplace_back(io::Person{.age = 50, .gender = 2});
+    for (const Outing& outing : outings)
+      member.activities.push_back({{.location_id = grid.location(outing.place.x, outing.place.y),
+                                    .start_time = static_cast<double>(outing.start),
+                                    .duration = 60.0 * outing.minutes,
+                                    .mode = outing.mode,
+                                    .type = outing.type}});
+  }
+  for (const unsigned type : cars) records.vehicles.push_back({.type = type});
+  population_.add({&records, 1});
+  return *population_.households().back();
+}
+
+std::string Morning::ask(const std::string& sql) const { return support::run_sql(loaded.scenario().demand_db, sql); }
+
+std::string Morning::trips_of(int person) const {
+  return ask(R"(SELECT group_concat(leg, ' ') FROM (
+                  SELECT Activity.mode || iif(has_artificial_trip, '*' || has_artificial_trip, '') AS leg
+                  FROM Trip JOIN Activity ON Activity.person = Trip.person AND seq_num = Trip.trip
+                  WHERE Trip.person = )" +
+             std::to_string(person) + " ORDER BY start)");
+}
+
+void expect_books_to_balance(const Scenario& scenario) {
+  const std::pair<const char*, const char*> faults[] = {
+      {"trips and activities don't pair up",
+       "SELECT person FROM (SELECT person, trip AS n FROM Trip WHERE person UNION ALL SELECT person, seq_num FROM "
+       "Activity)"
+       "GROUP BY person, n HAVING count(*) <> 2"},
+      {"a trip starts elsewhere, or before the last has ended",
+       R"(SELECT person FROM (SELECT person, origin, start, lag(destination, 1, location) OVER day AS place,
+                                     lag("end") OVER day AS since
+                              FROM Trip JOIN Person USING (person) JOIN Household USING (household)
+                              WINDOW day AS (PARTITION BY person ORDER BY start))
+          WHERE origin <> place OR start < since)"},
+      {"a trip ends before it starts", R"(SELECT person FROM Trip WHERE "end" < start)"},
+      {"a car is in two places",
+       R"(SELECT vehicle FROM (SELECT vehicle, start, lag("end") OVER (PARTITION BY vehicle ORDER BY start) AS since
+                               FROM Trip WHERE mode = 0 AND vehicle) WHERE start < since)"},
+      {"an activity was done that wasn't accepted",
+       "SELECT person, seq_num FROM Activity EXCEPT SELECT person, seq_num FROM Planned_Activity WHERE status = 0"},
+      {"passengers are left in a transit vehicle",
+       "SELECT object_id FROM Transit_Vehicle_links GROUP BY 1 HAVING sum(value_Boardings) <> sum(value_Alightings)"},
+  };
+  for (const auto& [fault, sql] : faults) EXPECT_EQ(support::run_sql(scenario.demand_db, sql), "") << fault;
+}
+
+}  // namespace city

@@ -1,0 +1,57 @@
+// A city's morning with a few households whose plans are all given, and what its records say afterwards.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "city/Transit.h"
+#include "loaded_city/Loaded_City.h"
+#include "population/Population.h"
+
+namespace city {
+
+// Subways run along rows and columns 4 and 20, buses along 2, 6, 10 and so on.
+inline constexpr Grid grid = {.size = 24, .zone_size = 6};
+
+constexpr int at(int hour, int minute) { return 3600 * hour + 60 * minute; }
+
+// The city with transit, from 6:00 to 10:00.
+City morning_city();
+
+struct Outing {
+  const char* mode;
+  Point place;
+  int start = at(7, 0);
+  int minutes = 30;
+  const char* type = "SHOP-OTHER";
+};
+
+class Morning {
+ public:
+  explicit Morning(const City& city = morning_city());
+
+  // Adults, each with their outings, and cars of these types. Persons and cars are numbered from 1 as they come.
+  Household& add_household(Point home, const std::vector<std::vector<Outing>>& members,
+                           const std::vector<unsigned>& cars = {});
+  void run() { loaded.run(); }
+
+  // The rows of a query on the output, as `support::run_sql` gives them.
+  std::string ask(const std::string& sql) const;
+  double number(const std::string& sql) const { return std::stod(ask(sql)); }
+  // A person's trips: the mode of each, with "*" and the reason if it wasn't simulated to its end.
+  std::string trips_of(int person) const;
+
+  Loaded_City loaded;
+
+ private:
+  Population population_;
+};
+
+// Expects of a run's records that every trip leads to an activity, starts where and after the one before ended, and has
+// its car to itself; and that all who boarded a transit vehicle got off.
+void expect_books_to_balance(const Scenario& scenario);
+
+}  // namespace city

@@ -1,0 +1,49 @@
+// Riders whose trips don't go as routed.
+#include "Morning.h"
+
+namespace city {
+namespace {
+
+// From one end of the bus line along row 2 to the other. No other line runs.
+City city_with_one_line(int places) {
+  City city = morning_city();
+  const std::string line = std::to_string(pattern(1, 0)) + ", " + std::to_string(pattern(1, 1));
+  city.sql = {"DELETE FROM Transit_Trips_Schedule WHERE trip_id / 100000 NOT IN (" + line + ')',
+              "DELETE FROM Transit_Trips WHERE pattern_id NOT IN (" + line + ')',
+              "UPDATE Transit_Trips SET seated_capacity = 1, total_capacity = " + std::to_string(places)};
+  return city;
+}
+
+const Outing across_town = {"BUS", {22, 2}, at(7, 0), 200};
+
+TEST(Riders, WhoFindNoRoomTakeALaterBusAndGiveUpAfterTheThird) {
+  Morning morning(city_with_one_line(2));
+  for (int i = 0; i < 7; ++i) morning.add_household({1, 2}, {{across_town}});
+  morning.run();
+
+  EXPECT_EQ(morning.ask("SELECT number_of_switches, mode, monetary_cost FROM Trip ORDER BY person"),
+            "0|4|2.5\n0|4|2.5\n1|4|2.5\n1|4|2.5\n2|4|2.5\n2|4|2.5\n2|1001|0.0");
+  EXPECT_EQ(morning.ask(R"(SELECT max("end") - min("end") FROM Trip WHERE mode = 4)"), "1800.0");
+  EXPECT_EQ(morning.ask("SELECT max(value_Seated_Load), max(value_Standing_Load) FROM Transit_Vehicle_links"), "1|1");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+// A bus takes 30 s from stop to stop.
+TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
+  City city = city_with_one_line(2);
+  city.scenario["multimodal_trip_interruption_scenario"] = "true";
+  // Between two departures, so that no route foresees it.
+  city.sql.push_back(R"(INSERT INTO Transit_Trip_Mods (trip_id, "begin", "end")
+                        SELECT trip_id, arrival - 21600 - 5, arrival - 21600 + 5 FROM Transit_Trips_Schedule
+                        WHERE "index" = 8 AND departure BETWEEN 21600 AND 25800)");
+  Morning morning(city);
+  morning.add_household({1, 2}, {{across_town}});
+  morning.run();
+
+  EXPECT_EQ(morning.ask("SELECT number_of_switches, mode FROM Trip"), "1|4");
+  EXPECT_EQ(morning.ask("SELECT \"index\" FROM Transit_Vehicle_links WHERE value_Alightings ORDER BY 1"), "8\n22");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+}  // namespace
+}  // namespace city
