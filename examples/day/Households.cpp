@@ -64,7 +64,7 @@ class Household_Reader {
   // For each household, in the order of their keys.
   Household_Records records_of(const io::Household& household) {
     Household_Records records = {household};
-    for (; person_ != persons_.end() && person_->household->household == household.household; ++person_)
+    for (; person_ != persons_.end() && *person_->household->household == *household.household; ++person_)
       records.members.push_back({*person_, activities_of(*person_->person)});
     for (; vehicle_ != vehicles_.end() && vehicle_->hhold == *household.household; ++vehicle_)
       records.vehicles.push_back(*vehicle_);

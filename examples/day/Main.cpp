@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Escooters.h"
 #include "Freight.h"
 #include "Households.h"
 #include "Options.h"
@@ -34,6 +35,7 @@ void run(const Options& options) {
   quendar::Region region(options.scenario_file, quendar::Start_Settings::for_a_day(options.workers));
   add_households();
   add_freight_vehicles(options.freight_vehicles);
+  add_escooters(options.escooters);
 
   const auto progress = velmora::Make_Owned<Progress>();
   region.run();

@@ -55,6 +55,9 @@ struct Link_Traffic {
   // Has its costs worked out and handed to routing at the end of the assignment interval; for any thread.
   void publish_again();
 
+  // Null until something has happened to the road.
+  const Link_Conditions* conditions_if_any() const { return conditions_.get(); }
+
   // Those on the road, not those that wait to start.
   int _get_number_of_vehicles_in_link() const;
 

@@ -8,9 +8,9 @@ namespace {
 City city_with_one_line(int places) {
   City city = morning_city();
   const std::string line = std::to_string(pattern(1, 0)) + ", " + std::to_string(pattern(1, 1));
-  city.sql = {"DELETE FROM Transit_Trips_Schedule WHERE trip_id / 100000 NOT IN (" + line + ')',
-              "DELETE FROM Transit_Trips WHERE pattern_id NOT IN (" + line + ')',
-              "UPDATE Transit_Trips SET seated_capacity = 1, total_capacity = " + std::to_string(places)};
+  city.sql.push_back("DELETE FROM Transit_Trips_Schedule WHERE trip_id / 100000 NOT IN (" + line + ')');
+  city.sql.push_back("DELETE FROM Transit_Trips WHERE pattern_id NOT IN (" + line + ')');
+  city.sql.push_back("UPDATE Transit_Trips SET seated_capacity = 1, total_capacity = " + std::to_string(places));
   return city;
 }
 

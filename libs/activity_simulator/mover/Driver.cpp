@@ -51,10 +51,14 @@ void Person_Mover::trip_mode_changed(Vehicle_Type_Keys mode) {
   journey_->activity().mode(mode);
 }
 
-// The arrival is left to the person's own event, when the vehicle is done with the plan.
+// The arrival is left to the person's own event, when the vehicle is done with the plan. A car that is taken off the
+// road after the run leaves no time for one.
 void Person_Mover::_Arrive_At_Activity() {
   const Person::Turn turn(_person);
-  _Schedule_Load_Event(now(), velmora::sub_iteration::arrival_by_car);
+  if (velmora::World::Instance().is_running())
+    _Schedule_Load_Event(now(), velmora::sub_iteration::arrival_by_car);
+  else
+    take_step(velmora::sub_iteration::arrival_by_car);
 }
 
 Parking* Person_Mover::destination_parking() const { return journey_->_destination_parking; }

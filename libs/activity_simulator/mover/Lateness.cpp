@@ -12,6 +12,12 @@ Activity_Plan* next_after(const Activity_Plan& activity) {
 
 float departure_to(const Activity_Plan& plan) { return plan.has_trip() ? plan._trip.departure : plan.start_time(); }
 
+// An escort's stop, or a part of a split activity, is shorter than that already. Being late mustn't make it longer, nor
+// a second's delay cost the child its drop-off.
+float least_duration(const Activity_Plan& plan) {
+  return plan.duration() >= plan.shortest_duration() ? plan.shortest_duration() : plan.duration() / 2;
+}
+
 void move_behind(const Activity_Plan& activity, float end, Activity_Plan& next, float next_end, bool is_replanned) {
   if (departure_to(next) < end) {
     if (!is_replanned) {
@@ -29,7 +35,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   for (bool has_dropped = false; Activity_Plan* const next = next_after(activity); has_dropped = true) {
     const float next_end = next->end_time();
     if (has_dropped) next->_Update_Movement_Plan(activity.destination(), next->destination(), end);
-    if (end <= next_end - next->shortest_duration() - next->_expected_travel_time)
+    if (end <= next_end - least_duration(*next) - next->_expected_travel_time)
       return move_behind(activity, end, *next, next_end, has_dropped);
     activity._person._scheduler._Remove_Activity_Plan(next);
   }
@@ -40,7 +46,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
 float end_when_late(const Activity_Plan& activity) {
   const Activity_Plan* const next = next_after(activity);
   const float full = now() + activity.duration();
-  const float shortest = now() + activity.shortest_duration();
+  const float shortest = now() + least_duration(activity);
   if (!next || departure_to(*next) > full) return full;
   if (departure_to(*next) > shortest) return departure_to(*next);
   fit_the_rest_behind(activity, shortest);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <vector>
 
 #include "core/Model.h"
@@ -25,6 +26,10 @@ class Link_Conditions {
 
   // Applies the link's next override if its time has come.
   void Set_Link_Override();
+
+  // The events that are in force on the road.
+  std::span<const Weather_Network_Event* const> weathers() const { return weathers_; }
+  std::span<const Accident_Network_Event* const> accidents() const { return accidents_; }
 
   // The share of a lane's capacity that the events leave.
   float capacity_factor() const { return capacity_factor_; }
