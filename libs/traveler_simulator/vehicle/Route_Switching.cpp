@@ -55,8 +55,10 @@ bool is_excessive(float seconds, float routed, float ratio, float margin) {
   return seconds - routed > margin && (routed > 0 ? seconds / routed : 0) > ratio;
 }
 
-bool is_gridlocked(const Trajectory_Unit& unit, const Trajectory_Unit& next) {
-  return unit.link->close_to_gridlock && unit.next_turn && next.link->close_to_gridlock;
+// Whether both links of one of the next two turns are close to gridlock.
+bool is_gridlock_ahead(Rest rest) {
+  return rest[1].link->close_to_gridlock && ((rest[0].next_turn && rest[0].link->close_to_gridlock) ||
+                                             (rest[1].next_turn && rest[2].link->close_to_gridlock));
 }
 
 bool has_just_switched(std::int32_t last_switch_time, const Scenario& scenario) {
@@ -76,7 +78,7 @@ Decision test_delay(const Vehicle& vehicle, Rest rest, std::int32_t last_switch_
       !scenario.convergence_mode && !has_just_switched(last_switch_time, scenario))
     return {delay};
 
-  const bool gridlock = is_gridlocked(rest[0], rest[1]) || is_gridlocked(rest[1], rest[2]);
+  const bool gridlock = is_gridlock_ahead(rest);
   if (gridlock ||
       is_excessive(next_links, routed_time(rest[0], rest[2]), scenario.minimum_link_delay_ratio_for_enroute_switching,
                    scenario.minimum_link_delay_seconds_for_enroute_switching))
@@ -155,21 +157,24 @@ void _check_enroute_switching(const Vehicle& vehicle, std::int32_t& last_switch_
   const Scenario& scenario = the_scenario();
   const Rest rest = rest_of(*vehicle.movement_plan());
   const Link& link = *rest.front().link;
-  if (link.outbound_turn_movements.size() <= 1) return;
   const bool has_far_to_go = rest.size() > 2;
 
   Decision decision;
   if (has_far_to_go && scenario.enroute_switching_on_excessive_delay)
     decision = test_delay(vehicle, rest, last_switch_time);
-  if (is_time_to_look_ahead(vehicle, last_switch_time, scenario)) {
+  const bool looks_ahead = is_time_to_look_ahead(vehicle, last_switch_time, scenario);
+  const bool is_told = has_far_to_go && hears_road_side_unit(vehicle, link, scenario);
+  // Most entries end here, before the link's turns are fetched from memory.
+  if (!(decision.cause || looks_ahead || is_told) || link.outbound_turn_movements.size() <= 1) return;
+
+  if (looks_ahead) {
     last_switch_time = clock_now();
     if (has_far_to_go) {
       const Outlook outlook(rest);
       if (outlook.is_much_slower() && outlook.loses_much_time()) decision.cause = Cause::EXCESSIVE_LOOK_AHEAD_DELAY;
     }
   }
-  if (has_far_to_go && hears_road_side_unit(vehicle, link, scenario) && Outlook(rest).is_much_slower())
-    decision.cause = Cause::RSU_INFORMED;
+  if (is_told && Outlook(rest).is_much_slower()) decision.cause = Cause::RSU_INFORMED;
   if (!decision.cause) return;
 
   _enroute_switching(vehicle, *decision.cause, decision.avoid_links);
