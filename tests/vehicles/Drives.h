@@ -10,6 +10,7 @@
 
 #include "core/Agents.h"
 #include "loaded_city/Roads.h"
+#include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
 #include "support/Test_Database.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -101,6 +102,12 @@ class Short_Day : public Roads {
 
   std::string rows(const std::string& sql) const {
     return support::run_sql(io::open_sqlite_database_single(scenario().output_demand_database_name), sql);
+  }
+
+  // The cells of a table of the group "paths", row by row.
+  std::vector<int> path_table(const std::string& name) const {
+    const velmora::h5::File file(scenario().path_writer.result_file, velmora::h5::File::read_only);
+    return velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
   }
 
  private:

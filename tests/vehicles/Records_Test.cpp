@@ -3,17 +3,11 @@
 #include <thread>
 
 #include "Drives.h"
-#include "repository/HDF5_Read_Write.h"
+#include "database_schema/demand/Trips.h"
 #include "traveler_simulator/Demand.h"
-#include "traveler_simulator/Trip_Records.h"
 
 namespace city {
 namespace {
-
-std::vector<int> path_table(const Short_Day& day, const std::string& name) {
-  const velmora::h5::File file(day.scenario().path_writer.result_file, velmora::h5::File::read_only);
-  return velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
-}
 
 // Leaves at second 100 of the run, and enters its second and last link 33 s later, 11 s late.
 void drive_two_streets(Short_Day& day, Vehicle& car) {
@@ -45,7 +39,7 @@ TEST(Trip_Records, ATripNamesItsPath) {
                      " final_energy_level FROM Trip ORDER BY trip"),
             "7|0|21700.0|21733.0|0.5|1|2|22|400.0|1.5|-1.0\n8|-1|21700.0|21733.0|0.5|1|2|22|400.0|1.5|-1.0");
   const int routed = static_cast<int>(1000 * (44 - day.link(grid.eastward(1, 0))->link_fftt));
-  EXPECT_THAT(path_table(day, "path_links_timestep_900"),
+  EXPECT_THAT(day.path_table("path_links_timestep_900"),
               ElementsAre(0, grid.eastward(0, 0), 100000, 33000, 0, routed, 0, grid.eastward(1, 0), 133000, 0, 0, 0));
 }
 
@@ -56,7 +50,7 @@ TEST(Trip_Records, AreWrittenAfterAFailureToo) {
   day.at(140, [] { throw std::runtime_error("a host's agent failed"); });
   EXPECT_FATAL(day.run(), "a host's agent failed");
   EXPECT_EQ(day.rows("SELECT trip, path FROM Trip"), "7|0");
-  EXPECT_THAT(path_table(day, "path_timestep_140"), ElementsAre(0, 0, 1, -1, -1));
+  EXPECT_THAT(day.path_table("path_timestep_140"), ElementsAre(0, 0, 1, -1, -1));
 }
 
 TEST(Trip_Records, ConvergenceModeSamplesPathsByGapWithoutADatabase) {
@@ -109,10 +103,10 @@ TEST(Trip_Records, AMultimodalTripHasAPathOfItsOwnKind) {
   plan->_arrive_to_mm_destination(true, 60);
   the_demand().write_remaining_records();
   EXPECT_EQ(day.rows("SELECT path, path_multimodal, type, end FROM Trip"), "-1|0|11|21660.0");
-  const std::vector<int> path = path_table(day, "path_mm_timestep_0");
+  const std::vector<int> path = day.path_table("path_mm_timestep_0");
   EXPECT_EQ(path[6], 22000) << "routed travel time";
   EXPECT_EQ(path[30], 60000) << "walked";
-  EXPECT_EQ(path_table(day, "path_mm_links_timestep_0").size(), 2 * 24U);
+  EXPECT_EQ(day.path_table("path_mm_links_timestep_0").size(), 2 * 24U);
 }
 
 TEST(Trip_Records, TheGapIsTheShareOfTimeLost) {

@@ -104,8 +104,9 @@ struct Outlook {
 };
 
 bool is_time_to_look_ahead(const Vehicle& vehicle, std::int32_t last_switch_time, const Scenario& scenario) {
-  return vehicle.realtime_informed && scenario.look_ahead_switching &&
-         clock_now() - last_switch_time > scenario.minimum_time_between_look_ahead_switches_seconds;
+  const bool is_due = clock_now() - last_switch_time > scenario.minimum_time_between_look_ahead_switches_seconds;
+  // Without a branch of its own: whether the next vehicle is informed can't be predicted.
+  return vehicle.realtime_informed & scenario.look_ahead_switching & is_due;
 }
 
 bool hears_road_side_unit(const Vehicle& vehicle, const Link& link, const Scenario& scenario) {
@@ -159,9 +160,9 @@ void _check_enroute_switching(const Vehicle& vehicle, std::int32_t& last_switch_
   const Link& link = *rest.front().link;
   const bool has_far_to_go = rest.size() > 2;
 
-  Decision decision;
-  if (has_far_to_go && scenario.enroute_switching_on_excessive_delay)
-    decision = test_delay(vehicle, rest, last_switch_time);
+  Decision decision = has_far_to_go && scenario.enroute_switching_on_excessive_delay
+                          ? test_delay(vehicle, rest, last_switch_time)
+                          : Decision();
   const bool looks_ahead = is_time_to_look_ahead(vehicle, last_switch_time, scenario);
   const bool is_told = has_far_to_go && hears_road_side_unit(vehicle, link, scenario);
   // Most entries end here, before the link's turns are fetched from memory.

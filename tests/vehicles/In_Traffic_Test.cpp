@@ -1,0 +1,91 @@
+// Vehicles that the traffic of a running world moves.
+#include <deque>
+
+#include "Drives.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_simulator/places/charging/Battery.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+
+namespace city {
+namespace {
+
+void depart(Short_Day& day, Vehicle& car, int second) {
+  Movement_Plan& plan = *car.movement_plan();
+  plan.traveler_id = car.vehicle_id;
+  plan.departed_time = second;
+  day.at(second, [&] { plan.origin_link->traffic->_accept_vehicle_from_origin(car); });
+}
+
+TEST(In_Traffic, TheBatteryLosesWhatThePathsLinksTake) {
+  Short_Day day;
+  Vehicle car(1, Vehicle_Use::other, plain_car);
+  car.make_electric({.capacity = 50000, .energy = 40000});
+  car.follow(plan_along(day, southern_streets(5)));
+  depart(day, car, 10);
+  day.run();
+
+  EXPECT_EQ(car.movement_plan(), nullptr);
+  const std::vector<int> links = day.path_table("path_links_timestep_1800");
+  ASSERT_EQ(links.size(), 5 * 6U);
+  double used = 0;
+  for (std::size_t row = 0; row < 5; ++row) {
+    EXPECT_GT(links[6 * row + 4], 0);
+    used += links[6 * row + 4] / 1000.0;
+  }
+  EXPECT_EQ(day.rows("SELECT path, initial_energy_level, has_artificial_trip FROM Trip"), "0|40000.0|0");
+  EXPECT_NEAR(std::stod(day.rows("SELECT final_energy_level FROM Trip")), 40000 - used, 0.05);
+}
+
+TEST(In_Traffic, TheLagrangianModelsStatesAreWrittenWithThePath) {
+  City city;
+  city.scenario["traffic_model"] = R"("LAGRANGIAN")";
+  city.scenario["write_lc_traffic_trajectory"] = "true";
+  Short_Day day(city);
+  Vehicle car(1, Vehicle_Use::other, plain_car);
+  car.follow(plan_along(day, southern_streets(3)));
+  depart(day, car, 10);
+  day.run();
+
+  const std::vector<int> states = day.path_table("path_units_timestep_1800");
+  std::vector<int> links;
+  for (std::size_t cell = 2; cell < states.size(); cell += 5)
+    if (links.empty() || links.back() != states[cell]) links.push_back(states[cell]);
+  EXPECT_EQ(links, southern_streets(3));
+  EXPECT_TRUE(car.take_state_history().empty());
+}
+
+TEST(In_Traffic, ACarParksAtAFacilityBeyondItsRoute) {
+  City city;
+  city.scenario["simulate_parking"] = "true";
+  city.rows<io::Parking>()[1].type = "street";
+  city.rows<io::Parking>()[1].link = grid.east_street(4, 1);
+  Short_Day day(city);
+  Vehicle car(1, Vehicle_Use::household, plain_car);
+  Driver driver;
+  const auto plan = plan_along(day, southern_streets(3));
+  driver.take(car, *plan);
+  depart(day, car, 10);
+  day.run();
+  EXPECT_EQ(plan->_current_link()->uuid, grid.eastward(4, 1));
+  EXPECT_EQ(day.rows("SELECT Parking_ID, Time_In FROM Parking_Records"),
+            "2|" + std::to_string(static_cast<int>(plan->trajectory_container.back().enter_time)));
+}
+
+TEST(In_Traffic, LaterCarsGoRoundAJamAndThoseStillInItAreRecordedAtTheEnd) {
+  Short_Day day;
+  day.link(grid.eastward(2, 0))->traffic->set_maximum_flow_rate(30);
+  std::deque<Vehicle> cars;
+  for (int id = 0; id < 100; ++id) {
+    Vehicle& car = cars.emplace_back(id, Vehicle_Use::other, plain_car);
+    car.follow(plan_along(day, southern_streets(5)));
+    depart(day, car, 17 * id);
+  }
+  day.run();
+  EXPECT_EQ(day.rows("SELECT count(*), count(DISTINCT trip) FROM Trip"), "100|100");
+  EXPECT_EQ(day.rows("SELECT number_of_switches, has_artificial_trip FROM Trip WHERE trip = 0"), "0|0");
+  EXPECT_NE(day.rows("SELECT count(*) FROM Trip WHERE travel_distance > 1000 AND has_artificial_trip = 0"), "0");
+  EXPECT_NE(day.rows("SELECT count(*) FROM Trip WHERE has_artificial_trip = 3 AND path = -1"), "0");
+}
+
+}  // namespace
+}  // namespace city
