@@ -12,6 +12,7 @@
 #include "Options.h"
 #include "Progress.h"
 #include "Summary.h"
+#include "Vehicle_Trips.h"
 #include "core/Logging.h"
 #include "quendar/Region.h"
 
@@ -30,15 +31,18 @@ void enter_folder_of(const std::filesystem::path& scenario_file) {
 void run(const Options& options) {
   const auto start = std::chrono::steady_clock::now();
   enter_folder_of(options.scenario_file);
-  velmora::Register_Components<velmora::Execution_Component_Manager<Progress>>();
+  velmora::Register_Components<velmora::Execution_Component_Manager<Progress>,
+                               velmora::Execution_Component_Manager<Trip_Starter>>();
 
   quendar::Region region(options.scenario_file, quendar::Start_Settings::for_a_day(options.workers));
   add_households();
   add_freight_vehicles(options.freight_vehicles);
   add_escooters(options.escooters);
+  const Vehicle_Trips vehicle_trips;
 
   const auto progress = velmora::Make_Owned<Progress>();
   region.run();
+  vehicle_trips.print_summary();
   print_summary(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), options.workers);
 }
 

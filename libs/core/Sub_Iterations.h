@@ -22,6 +22,7 @@ inline constexpr Step ramp_meter = 7;
 inline constexpr Step intersection_control = 8;
 
 // Traffic flow
+inline constexpr Step vehicle_departure = 3;  // of a trip without a person, which is routed then
 inline constexpr Step link_events = 2;
 inline constexpr Step link_departures = 9;  // those handed in by now count against the link's supply
 inline constexpr Step node_transfer = 11;

@@ -4,6 +4,7 @@
 #include "city/Choice_Models.h"
 #include "city/Population.h"
 #include "city/Transit.h"
+#include "city/Vehicle_Trips.h"
 
 namespace city {
 
@@ -23,6 +24,7 @@ City city_with_a_day(int size) {
   add_charging(city);
   add_choice_models(city);
   add_population(city, persons_a_block * size * size);
+  add_vehicle_trips(city);
   return city;
 }
 

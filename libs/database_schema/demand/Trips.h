@@ -49,6 +49,20 @@ struct Trip {
   double final_energy_level{};
 };
 
+// The columns of `Trip` that say what to drive, with numbers as wide as a database holds them.
+#pragma db view object(Trip)
+struct Trip_Row {
+#pragma db column(Trip::trip_id)
+  long long trip_id{};
+  double start{};
+#pragma db column(Trip::origin)
+  long long origin{};
+#pragma db column(Trip::destination)
+  long long destination{};
+#pragma db column(Trip::mode)
+  long long mode{};
+};
+
 // How a transit vehicle passed one link of its trip.
 #pragma db value
 struct Transit_Vehicle_Links {

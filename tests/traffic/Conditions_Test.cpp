@@ -1,0 +1,192 @@
+// What events, overrides and tolls do to a road, and what routing hears of it.
+#include "Traffic_City.h"
+#include "city/Operations.h"
+#include "routing/Graph_Pool.h"
+
+namespace traffic_test {
+namespace {
+
+const int road = street[1];
+
+void add_weather(City& city, int start, int end, const char* type, const char* key, const char* value) {
+  add_event(city, {.event = "Weather", .start_time = start, .end_time = end}, {road / 2},
+            {{"type", type}, {key, value}});
+}
+
+void add_accident(City& city, int start, int end, int lanes_closed) {
+  add_event(city, {.event = "Accident", .start_time = start, .end_time = end}, {road / 2},
+            {{"lanes_closed", std::to_string(lanes_closed)}});
+}
+
+void add_override(City& city, const char* field, int value, int from) {
+  auto& rows = city.rows<io::Link_Overrides>();
+  rows.push_back({static_cast<int>(rows.size()) + 1, road / 2, field, value, from});
+}
+
+// The seconds that a kind of routable network reckons from the start of `road` to that of the next link.
+float routed_time(const Traffic_City& city, const std::vector<Routable_Network*>& kind) {
+  const std::vector<Link*> ends = city.links({road, street[2]});
+  const auto& steps = kind.front()->compute_road_path({.value_of_time = 18}, {{&ends[0], 1}, {&ends[1], 1}}, 0).steps;
+  return steps.size() == 2 ? steps[1].time - ends[1]->link_fftt : -1;
+}
+
+TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
+  struct State {
+    int second, lanes;
+    float speed, capacity;  // shares of the road's own; the capacity is a lane's
+  };
+  struct Case {
+    const char* why;
+    Change change;
+    std::vector<State> states;
+  };
+  constexpr float mph = 62;
+  for (const Case& row : std::initializer_list<Case>{
+           {"one weather follows the other",
+            [](City& city) {
+              add_weather(city, 60, 120, "snow", "snowdepthm", "0.3");
+              add_weather(city, 120, 180, "rain", "precipm", "0.5");
+            },
+            {{30, 3, 1, 1}, {90, 3, 0.86f, 0.89f}, {150, 3, 0.93f, 0.86f}, {210, 3, 1, 1}}},
+           {"the latest weather holds while it lasts",
+            [](City& city) {
+              add_weather(city, 60, 300, "snow", "snowdepthm", "2");
+              add_weather(city, 120, 180, "wind", "wind", "15");
+            },
+            {{150, 3, 0.98f, 0.99f}, {210, 3, 0.2f, 0.2f}}},
+           {"accidents overlap",
+            [](City& city) {
+              add_accident(city, 60, 180, 2);
+              add_accident(city, 120, 240, 1);
+            },
+            {{90, 1, 1, 0.49f}, {150, 1, 1, 0.01f}, {210, 2, 1, 0.83f}, {270, 3, 1, 1}}},
+           {"a posted speed acts at once, and rain on top of it",
+            [](City& city) {
+              add_override(city, "speed_ab", 45, 60);
+              add_weather(city, 120, 180, "rain", "precipm", "0.5");
+            },
+            {{66, 3, 52 / mph, 1}, {150, 3, 0.93f * 52 / mph, 0.86f}}},
+           {"overrides that are due together take an interval each",
+            [](City& city) {
+              add_override(city, "lanes_ab", 2, 60);
+              add_override(city, "lanes_ab", 0, 60);
+              add_accident(city, 120, 180, 1);
+            },
+            {{66, 2, 1, 1}, {72, 0, 1, 1}, {150, 0, 1, 1}}},
+       }) {
+    Traffic_City city("MESOSCOPIC", [&](City& plan) {
+      plan.street(road / 2).lanes_ab = 3;
+      plan.street(road / 2).fspd_ab = mph * 0.44704;
+      row.change(plan);
+    });
+    for (const State& state : row.states)
+      city.cars.at(state.second, [&] {
+        SCOPED_TRACE(std::string(row.why) + " at " + std::to_string(state.second));
+        EXPECT_EQ(city.link(road)->num_lanes, state.lanes);
+        EXPECT_NEAR(city.link(road)->free_flow_speed, state.speed * mph, 0.01);
+        EXPECT_NEAR(city.traffic(road).link_capacity, state.lanes * state.capacity * 1400 * 6 / 3600, 0.001);
+      });
+    city.run();
+  }
+}
+
+TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    add_override(plan, "lanes_ab", 0, 30);
+    add_override(plan, "lanes_ab", 1, 600);
+  });
+  const Car& caught = city.cars.add(street, 0);
+  const int start = grid.location(0, 0), end = grid.location(4, 0);
+  city.cars.at(590, [&] {
+    EXPECT_THAT(ask(compute_location_route, start, end).links, AllOf(Not(IsEmpty()), Not(Contains(road))));
+  });
+  city.cars.at(900, [&] { EXPECT_EQ(city.turn(street[0], road).avg_turn_penalty, 0); });
+  city.run();
+  EXPECT_TRUE(caught.has_arrived());
+}
+
+TEST_P(Both_Models, RoutingSeesAQueueComeAndGo) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    plan.rows<io::Traffic_Incident>().push_back({street[2] / 2U, 0, 0, 300, 0});
+    plan.scenario["enroute_switching_use_cv_info"] = "true";
+  });
+  city.send(street, 60, 1200);
+  const Network& network = city.network();
+  city.cars.at(299, [&] {
+    EXPECT_GT(city.turn(road, street[2]).movement->avg_link_turn_time, 120);
+    EXPECT_NE(routed_time(city, network._routable_networks), 20);
+    EXPECT_EQ(routed_time(city, network._realtime_routable_networks), 20) << "no connected vehicle has reported it";
+  });
+  city.cars.at(1200, [&] { EXPECT_EQ(routed_time(city, network._routable_networks), 20); });
+  city.run();
+}
+
+TEST(Costs, ConnectedVehiclesReportTheirDelaysAtARoadSideUnit) {
+  Traffic_City city("MESOSCOPIC", [](City& plan) {
+    plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 0, 100, 0});
+    plan.rows<io::RoadSideUnit>().push_back({.link = street[2] / 2U});
+    plan.scenario["enroute_switching_use_cv_info"] = "true";
+  });
+  const Car::Characteristics connected = {.connected = true};
+  const Car& car = city.cars.add(street, 0, Vehicle_Type_Keys::SOV, connected);
+  city.cars.at(179, [&] {
+    EXPECT_GT(car.plan.trajectory_container[1].delayed_time, 40);
+    EXPECT_EQ(routed_time(city, city.network()._realtime_routable_networks),
+              20 + car.plan.trajectory_container[1].delayed_time);
+  });
+  city.run();
+}
+
+TEST(Costs, SignsAndSignalsHaveAPriceWithoutAnyTraffic) {
+  struct Case {
+    const char* why;
+    int from, to;
+    float penalty;
+  };
+  const int minor = grid.northward(4, 3);
+  Traffic_City city("MESOSCOPIC", [&](City& plan) {
+    plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
+  });
+  city.run();
+  for (const Case& row : {Case{"no control", road, street[2], 0},
+                          {"through an all-way stop", grid.eastward(0, 1), grid.eastward(1, 1), 6},
+                          {"left at an all-way stop", grid.eastward(0, 1), grid.northward(1, 1), 8},
+                          {"along the major road", grid.eastward(3, 4), grid.eastward(4, 4), 0.0020575f},
+                          {"left from the minor road", minor, grid.westward(4, 4), 10.002f},
+                          {"the least at a signal", grid.eastward(1, 2), grid.eastward(2, 2), 8}})
+    EXPECT_NEAR(city.turn(row.from, row.to).avg_turn_penalty, row.penalty, 1e-3) << row.why;
+}
+
+TEST(Costs, TollsGoByTheTimeOfDayAndAGapIsFree) {
+  Traffic_City city("MESOSCOPIC", [](City& plan) {
+    plan.scenario["starting_time_hh_mm"] = R"("23:50")";
+    plan.scenario["ending_time_hh_mm"] = R"("24:20")";
+    plan.rows<io::Toll_Pricing>() = {{road / 2U, 0, 0, 600, 1, 2, 3}, {road / 2U, 0, 80000, 86400, 5}};
+  });
+  const Car& late = city.cars.add(street, 120);
+  const Car& truck = city.cars.add(street, 720, Vehicle_Type_Keys::HD_TRUCK);
+  const Car& in_the_gap = city.cars.add(street, 1320);
+  city.run();
+  EXPECT_THAT(std::tuple(late.plan.tolls_act, truck.plan.tolls_act, in_the_gap.plan.tolls_act), FieldsAre(5, 3, 0));
+}
+
+TEST(Costs, ACongestionTollPricesTheDelayWhileFewerGetThrough) {
+  Traffic_City city("MESOSCOPIC", [](City& plan) {
+    plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 180, 600, 0.25});
+    plan.scenario["congestion_pricing"] = "true";
+    plan.scenario["cp_toll_on_highways_only"] = "false";
+    plan.scenario["congestion_toll_rate_dollar_per_hour"] = "3600";
+  });
+  city.send(street, 100, 1200);
+  city.cars.at(179, [&] { EXPECT_EQ(city.link(road)->toll_auto, 0); });
+  city.cars.at(239, [&] {
+    const Turn_Traffic& turn = city.turn(road, street[2]);
+    EXPECT_GT(city.link(road)->toll_auto, 0);
+    EXPECT_FLOAT_EQ(city.link(road)->toll_auto,
+                    turn.previous_inbound_delay_sum / static_cast<float>(turn.previous_run_flow));
+  });
+  city.run();
+}
+
+}  // namespace
+}  // namespace traffic_test

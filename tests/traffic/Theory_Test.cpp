@@ -1,0 +1,123 @@
+// The flow models against what traffic theory expects. The mesoscopic one rounds a link's time up to whole intervals.
+#include <algorithm>
+#include <ranges>
+
+#include "Traffic_City.h"
+
+namespace traffic_test {
+namespace {
+
+INSTANTIATE_TEST_SUITE_P(Traffic, Both_Models, Values("MESOSCOPIC", "LAGRANGIAN"),
+                         [](const auto& model) { return model.param; });
+
+// Seconds from entering the first link to the end of the trip.
+float driving_time(const Car& car) { return car.plan.arrival_time - car.entered(0); }
+
+// Vehicles an hour that ended their trips between two of them.
+double discharge(const Car& first, const Car& last) {
+  return (last.vehicle_id - first.vehicle_id) * 3600.0 / (last.plan.arrival_time - first.plan.arrival_time);
+}
+
+TEST_P(Both_Models, ALoneCarDrivesAtFreeFlow) {
+  Traffic_City city(GetParam());
+  const Car& car = city.cars.add(street, 10);
+  city.run();
+  EXPECT_TRUE(car.has_arrived());
+  EXPECT_EQ(car.entered(0), 11) << "at the end of the interval in which it leaves";
+  EXPECT_NEAR(driving_time(car), is_mesoscopic() ? 4 * 24 : 4 * 20, is_mesoscopic() ? 0 : 6);
+}
+
+TEST_P(Both_Models, ABottleneckDischargesItsCapacityAndTheQueueClears) {
+  for (const double share : {0.25, 0.5}) {
+    Traffic_City city(GetParam(), [&](City& plan) { narrow(plan, street[2], share); });
+    constexpr int count = 120;
+    constexpr double demand = 1200;
+    city.send(street, count, demand);
+    const Car& afterwards = city.cars.add(street, 1600);
+    city.run();
+
+    const auto& cars = city.cars.all;
+    const double capacity = share * 1400;
+    EXPECT_NEAR(discharge(cars[20], cars[count - 1]), capacity, 0.02 * capacity) << share;
+    // A queue that grows evenly delays each car by a little more than the one before.
+    double delay = 0;
+    for (int i = 0; i < count; ++i) delay += (cars[i].travel_time() - cars[0].travel_time()) / count;
+    const double expected = (count - 1) / 2.0 * (3600 / capacity - 3600 / demand);
+    EXPECT_NEAR(delay, expected, 0.03 * expected + 12) << share;
+    EXPECT_NEAR(driving_time(afterwards), driving_time(cars[0]), 6) << share;
+    EXPECT_TRUE(std::ranges::is_sorted(cars, {}, [](const Car& car) { return car.plan.arrival_time; }))
+        << "cars that take the same turns keep their order";
+  }
+}
+
+TEST_P(Both_Models, AJamFillsLinksToTheirStorageAndSpillsBack) {
+  Traffic_City city(GetParam(), [](City& plan) { narrow(plan, street[2], 0); });
+  city.send(street, 150, 1200);
+  city.cars.at(1200, [&] {
+    constexpr double storage = 200 / 1609.344 * 220;
+    EXPECT_NEAR(city.traffic(street[1]).vehicles_in_link, storage, 2);
+    EXPECT_NEAR(city.traffic(street[0]).vehicles_in_link, storage, 3);
+    EXPECT_EQ(city.traffic(street[1]).queue_length, city.traffic(street[1]).vehicles_in_link);
+    EXPECT_GT(city.traffic(street[0]).origin_vehicle_queue.size(), 60);
+    EXPECT_GT(city.link(street[0])->loading_delay, 800);
+    EXPECT_EQ(city.link(street[1])->close_to_gridlock, is_mesoscopic());
+  });
+  city.run();
+  EXPECT_THAT(city.cars.all, Each(Field(&Car::ends, 1))) << "the end of the run finds them all";
+}
+
+TEST_P(Both_Models, ASignalDelaysEvenArrivalsByHalfItsRedForThoseWhoMeetIt) {
+  Traffic_City city(GetParam());
+  const std::vector<int> route = {grid.eastward(1, 2), grid.eastward(2, 2)};
+  constexpr int count = 240;
+  city.send(route, count, 3600 / 7.0);
+  city.run();
+
+  // 25 s of green in 60 touch five intervals, which leaves 30 s of red. The approach carries 3200 an hour.
+  constexpr double uniform_delay = 30.0 * 30 / (2 * 60) / (1 - 3600 / 7.0 / 3200);
+  const float free = driving_time(*std::ranges::min_element(city.cars.all, {}, driving_time));
+  double delay = 0;
+  for (const Car& car : city.cars.all) delay += (driving_time(car) - free) / count;
+  EXPECT_NEAR(delay, uniform_delay, 3);
+}
+
+TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
+  const std::vector<int> main = {grid.eastward(2, 3), grid.eastward(3, 3), grid.eastward(4, 3)};
+  const std::vector<int> side = {grid.southward(3, 4), main[1], main[2]};
+  for (const char* mode :
+       {"PROPORTION_TO_DEMAND", "PROPORTION_TO_LINK", "PROPORTION_TO_LANE", "DRIVING_RULE", "PRIORITY_BASED"}) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      narrow(plan, main[1], 0.4);
+      plan.scenario["merging_mode"] = '"' + std::string(mode) + '"';
+    });
+    constexpr int count = 300;
+    city.send(main, count, 1000);
+    city.send(side, count, 1000);
+    city.run();
+
+    const auto through = [&](int first) {
+      const auto cars = city.cars.all | std::views::drop(first) | std::views::take(count);
+      return static_cast<double>(std::ranges::count_if(cars, &Car::has_arrived));
+    };
+    EXPECT_NEAR(through(0) / (through(0) + through(count)), 0.5, 0.04) << mode;
+    EXPECT_NEAR(through(0) + through(count), 0.4 * 1400 * (1800 - 45) / 3600, 8) << mode;
+    if (!is_mesoscopic()) return;  // where vehicles take turns whatever the mode
+  }
+}
+
+TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
+  const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
+  const std::vector<int> minor = {grid.northward(4, 3), grid.northward(4, 4)};
+  Traffic_City city(GetParam(), [&](City& plan) {
+    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
+  });
+  city.send(major, 100, 1200);
+  const Car& waiting = city.cars.add(minor, 60);
+  const Car& alone = city.cars.add(minor, 600);
+  city.run();
+  EXPECT_NEAR(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time + 9, 6);
+  EXPECT_LE(driving_time(alone), 24);
+}
+
+}  // namespace
+}  // namespace traffic_test

@@ -1,0 +1,126 @@
+// Every trip ends once, and the same way on any number of workers.
+#include <map>
+
+#include "Traffic_City.h"
+#include "repository/Keyed_Random.h"
+
+namespace traffic_test {
+namespace {
+
+using Vehicle_Components::Types::Artificial_Trip;
+
+// Cars that turn at random, more than the city holds.
+void crowd(Traffic_City& city, int count) {
+  velmora::Keyed_Random random(7);
+  const auto& links = city.network()._links_container;
+  for (int i = 0; i < count; ++i) {
+    const Link* link = links[random() % links.size()];
+    std::vector<int> route = {link->uuid};
+    for (int turns = static_cast<int>(random() % 12); turns > 0; --turns) {
+      link = link->outbound_turn_movements[random() % link->outbound_turn_movements.size()]->outbound_link;
+      route.push_back(link->uuid);
+    }
+    city.cars.add(route, static_cast<int>(random() % 600));
+  }
+}
+
+void expect_all_counted(const Traffic_City& city) {
+  int on_links = 0;
+  for (const Link* link : city.network()._links_container) on_links += link->traffic->_get_number_of_vehicles_in_link();
+  const Scenario& counts = city.scenario();
+  EXPECT_EQ(counts.network_in_network_vehicles.sum(), on_links);
+  EXPECT_EQ(counts.network_cumulative_departed_vehicles.sum(),
+            counts.network_cumulative_arrived_vehicles.sum() + on_links);
+}
+
+TEST_P(Both_Models, TheSameDeparturesGiveTheSameArrivalsOnOneAndOnEightWorkers) {
+  using Keys = std::map<std::string, std::string>;
+  for (const Keys& keys : {Keys{},
+                           {{"rng_type", R"("RANDOM")"}, {"maximum_link_delay_ratio", "4"}, {"simulate_cacc", "true"}},
+                           {{"traffic_midblock_start_end", "true"}, {"piecewise_linear_fd", "true"}}}) {
+    const auto arrivals = [&](int workers) {
+      const auto change = [&](City& plan) { plan.scenario.insert(keys.begin(), keys.end()); };
+      Traffic_City city(GetParam(), change, workers, {.size = 12, .uneven = true});
+      crowd(city, 8000);
+      for (int second = 0; second < 1700; second += 97) city.cars.at(second, [&] { expect_all_counted(city); });
+      city.run();
+      EXPECT_THAT(city.cars.all, Each(Field(&Car::ends, 1)));
+      EXPECT_GT(std::ranges::count_if(city.cars.all, &Car::has_arrived), 6000);
+      std::vector<float> times;
+      for (const Car& car : city.cars.all) times.push_back(car.plan.arrival_time);
+      return times;
+    };
+    EXPECT_TRUE(arrivals(1) == arrivals(8)) << PrintToString(keys);
+  }
+}
+
+TEST_P(Both_Models, ACarWithoutATurnToItsNextLinkEndsItsTripThere) {
+  Traffic_City city(GetParam());
+  const Car& car = city.cars.add({street[0], street[1], street[4]}, 0);
+  city.run();
+  EXPECT_EQ(car.ends, 1);
+  EXPECT_EQ(car.artificial_trip, Artificial_Trip::stuck_on_link);
+  EXPECT_LT(car.plan.arrival_time, 36);
+  EXPECT_THAT(city.log.text(), HasSubstr("can't be driven on from link " + std::to_string(street[1])));
+}
+
+TEST_P(Both_Models, CongestionRemovesWhoHasWaitedTooLong) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    narrow(plan, street[1], 0);
+    plan.scenario["maximum_link_delay_ratio"] = "5";
+  });
+  const Car& car = city.cars.add({street[0], street[1], grid.northward(2, 0), grid.northward(2, 1)}, 0);
+  city.run();
+  EXPECT_EQ(car.ends, 1);
+  EXPECT_EQ(car.artificial_trip, Artificial_Trip::removed_by_congestion);
+  EXPECT_NEAR(car.plan.arrival_time, (is_mesoscopic() ? 24 : 0) + 6 * 20 + 12, 6);
+}
+
+TEST_P(Both_Models, ATripOfOneLinkDrivesIt) {
+  Traffic_City city(GetParam());
+  const Car& car = city.cars.add({street[0]}, 0);
+  city.run();
+  EXPECT_TRUE(car.has_arrived());
+  EXPECT_EQ(car.plan.arrival_time, is_mesoscopic() ? 5 + 24 : 17) << "to its end, or to its pockets";
+}
+
+TEST(Lagrangian, ATaxiAtTheCurbHoldsUpWhoCannotGetPast) {
+  struct Case {
+    const char* why;
+    int lanes;
+    const char* parking;
+    bool holds_up;
+  };
+  for (const Case& row : {Case{"in the only lane", 1, "garage", true},
+                          {"beside a second lane", 2, "garage", false},
+                          {"in a parking lane", 1, "street", false}}) {
+    const std::vector<int> route = {grid.eastward(2, 0), grid.eastward(3, 0), grid.eastward(4, 0)};
+    Traffic_City city("LAGRANGIAN", [&](City& plan) {
+      plan.scenario["traffic_midblock_start_end"] = plan.scenario["curb_hold_for_curb_time"] = "true";
+      plan.scenario["curb_time_tnc_seconds"] = "120";
+      plan.street(route[1] / 2).lanes_ab = row.lanes;
+      plan.rows<io::Parking>()[1].type = row.parking;
+    });
+    const Car& taxi = city.cars.add({route[0], route[1]}, 0, Vehicle_Type_Keys::TAXI);
+    const Car& behind = city.cars.add(route, 6);
+    city.run();
+    EXPECT_NEAR(taxi.travel_time(), 20, 6) << row.why << ": from middle to middle, without the stop";
+    EXPECT_EQ(behind.travel_time() > 120, row.holds_up) << row.why;
+  }
+}
+
+TEST(Lagrangian, BoundsOnAccelerationSlowAStart) {
+  const auto driving_time = [](const char* bounded) {
+    Traffic_City city("LAGRANGIAN", [&](City& plan) {
+      plan.scenario["lc_bounds_in_acceleration"] = bounded;
+      plan.scenario["max_acc_meters_per_sec_square"] = "0.1";
+    });
+    const Car& car = city.cars.add(street, 0);
+    city.run();
+    return car.travel_time();
+  };
+  EXPECT_NEAR(driving_time("true") - driving_time("false"), 10 / (2 * 0.1), 6);
+}
+
+}  // namespace
+}  // namespace traffic_test
