@@ -12,6 +12,8 @@
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -78,6 +80,7 @@ void add_member(Household& household, const io::Person& row) {
   Person& person = household.add_member(*row.person);
   person._static_properties = static_properties_of(row);
   person._properties = properties_of(row);
+  if (const Activity_Location* workplace = person._properties.work_location()) ++workplace->_zone->_assigned_workers;
   person._pretrip_information = person._random_engine.get_rand() < the_scenario().pretrip_informed_market_share;
 }
 

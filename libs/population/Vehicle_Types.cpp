@@ -22,6 +22,11 @@ bool runs_on_battery(const io::Powertrain_Type& row) {
   return key == Powertrain_Type_Keys::BEV || key == Powertrain_Type_Keys::BEV_SHORT;
 }
 
+EPA_Vehicle_Class_Keys class_of(const io::Vehicle_Class& row) {
+  const Table_Row at = {"Vehicle_Class", static_cast<std::int64_t>(row.class_id)};
+  return at.converted("class_type", row.class_type, vehClassFromString);
+}
+
 void set_automation(Vehicle_Characteristics& vehicle, const io::Automation_Type& row) {
   const Table_Row at = {"Automation_Type", static_cast<std::int64_t>(row.type_id)};
   vehicle.automation_level = static_cast<int>(at.converted("type", row.type, automationLevelFromString));
@@ -50,6 +55,7 @@ Vehicle_Types::Type type_of(const io::Vehicle_Type& row) {
   Vehicle_Types::Type type;
   Vehicle_Characteristics& vehicle = type.characteristics;
   vehicle.operating_cost_per_mile = at.number("operating_cost_per_mile", row.operating_cost_per_mile, 0, largest);
+  if (row.vehicle_class) vehicle.epa_class = class_of(*row.vehicle_class);
   if (row.automation_type) set_automation(vehicle, *row.automation_type);
   if (!row.powertrain_type || !runs_on_battery(*row.powertrain_type)) return type;
 
