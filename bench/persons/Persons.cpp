@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "Measure.h"
+#include "city/Charging.h"
 #include "city/Choice_Models.h"
 #include "city/Population.h"
 #include "core/Process_Measurements.h"
@@ -24,8 +25,10 @@ city::City city_of(const city::Grid& grid) {
   city::City city(grid);
   city::add_choice_models(city);
   city::add_car_types(city);
+  city::add_charging(city);
   city.scenario["skim_interval_endpoint_minutes"] = "[0, 1440]";
   city.scenario["ending_time_hh_mm"] = R"("24:00")";
+  city.scenario["skim_seed"] = "1";
   city.scenario["write_demand_to_database"] = "true";
   return city;
 }

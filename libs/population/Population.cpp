@@ -27,8 +27,8 @@ using Vehicle_Components::Types::Vehicle_Types;
 constexpr float lowest_initial_charge = 0.3F;
 constexpr int youngest_adult = 16;
 
-// The seconds in which a plan is decided and enters the schedule, so that the next one finds it there.
-constexpr float planning_gap = 3;
+// The seconds in which a plan is decided and enters the schedule, and after it the second part of one that it splits.
+constexpr float planning_gap = 4;
 
 // Tells a vehicle's draw of its charge from its other draws.
 constexpr std::uint64_t initial_charge_draw = 0xBA77E21;

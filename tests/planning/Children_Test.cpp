@@ -1,0 +1,68 @@
+#include <gmock/gmock.h>
+
+#include "Planned_Day.h"
+#include "activity_simulator/activities/Child_Travel.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+struct Child_Case {
+  const char* why;
+  int age;
+  const char* type;
+  float miles;
+  const char* mode;  // null if the activity is refused
+  bool has_bus = false;
+};
+
+TEST(Children, GoAloneAsTheirAgeAllows) {
+  for (const auto& [why, age, type, miles, mode, has_bus] : std::initializer_list<Child_Case>{
+           {"an infant takes the school bus", 5, "SCHOOL", 0.2F, "SCHOOLBUS"},
+           {"and goes nowhere else", 5, "SOCIAL", 0.2F, nullptr},
+           {"a young child walks under five minutes", 6, "SOCIAL", 0.2F, "WALK"},
+           {"cycles under ten", 9, "SOCIAL", 0.5F, "BIKE"},
+           {"and no further", 9, "SOCIAL", 3, nullptr, true},
+           {"an older one walks under ten", 10, "SOCIAL", 0.5F, "WALK"},
+           {"cycles under twenty", 15, "SCHOOL", 3, "BIKE"},
+           {"then takes the bus", 15, "SOCIAL", 6, "BUS", true},
+           {"if there is one", 15, "SOCIAL", 6, nullptr},
+           {"at sixteen a ride is a ride", 16, "SOCIAL", 6, "HOV"},
+       }) {
+    Planned_Day day;
+    day.skims.at("auto_1440_distance") = miles * 1609.344F;
+    if (has_bus) day.skims.connect("BUS_1440");
+    day.plan({{age, {{type, office, "09:00", 60, "HOV"}}}});
+    if (mode)
+      EXPECT_THAT(day.schedule(), ElementsAre(HasSubstr(std::string(", ") + mode + " from 1"))) << why;
+    else
+      EXPECT_EQ(day.refusals(), std::string(type) + "|1") << why;
+  }
+}
+
+TEST(Children, AreBroughtByTheFirstAdultWhoIsFree) {
+  Planned_Day day;
+  day.plan({{4, {{"SCHOOL", school, "09:00", 300, "HOV"}}}, {40, {{"WORK", office, "08:00", 480}}}, {40, {}}});
+  EXPECT_THAT(day.schedule(0), ElementsAre("SCHOOL 09:00-14:00 at 31, HOV from 1 at 08:50"));
+  EXPECT_EQ(day.schedule(1).size(), 1U);
+  EXPECT_THAT(day.schedule(2),
+              ElementsAre(StartsWith("PICKUP-DROPOFF 08:45-08:50 at 1, NO_MOVE"), StartsWith("PICKUP-DROPOFF 09:0")));
+  for (const Activity_Plan& plan : day.person(2)._scheduler) EXPECT_EQ(plan._involved_person, &day.person(0));
+  EXPECT_EQ(day.query("SELECT plan_time FROM Planned_Activity WHERE person = 3 ORDER BY 1"), "271\n274");
+}
+
+TEST(Children, AnEscortIsNeverPlannedInThePast) {
+  for (const auto& [now, planned] : {std::pair{100, 270}, {280, 283}, {320, 333}, {350, 353}, {5000, 5003}}) {
+    Planned_Day day;
+    day.start({{40, {}}});
+    float time = 0;
+    day.run_until(now, [&] {
+      time = Activity_Components::Implementations::_Set_Pickup_Plan_Time(day.person()._planner._activity_generator);
+    });
+    EXPECT_EQ(time, planned) << now;
+  }
+}
+
+}  // namespace

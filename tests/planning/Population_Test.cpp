@@ -1,0 +1,128 @@
+#include <gmock/gmock.h>
+
+#include "Planned_Day.h"
+#include "city/Charging.h"
+#include "city/Choice_Models.h"
+#include "city/Population.h"
+#include "loaded_city/Plan_Count.h"
+#include "scenario_manager/Scenario.h"
+#include "support/Test_Database.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace {
+
+TEST(Population, StoresTheRowsAndMakesTheHousehold) {
+  Planned_Day day;
+  day.start({});
+  std::array households = {household_of({{40, {}}, {8, {}}})};
+  households[0].household.Has_Residential_Charging = 1;
+  households[0].members[0].person.work_location_id = office;
+  households[0].members[1].person.person.reset();
+  households[0].vehicles[1].type = city::electric_car;
+  day.population->add(households);
+
+  EXPECT_EQ(day.query("SELECT person, age, household FROM Person"), "1|40|1\n2|8|1");
+  EXPECT_EQ(day.query("SELECT vehicle_id, hhold, type FROM Vehicle"), "1|1|1\n2|1|2");
+  EXPECT_EQ(day.person(1)._id, 2);
+  EXPECT_EQ(day.person(0)._properties.work_location(), day.location(office));
+  const std::vector<Vehicle*>& cars = day.person()._household._vehicles;
+  EXPECT_EQ(cars.at(0)->powertrain, nullptr);
+  EXPECT_EQ(cars.at(1)->powertrain->battery.energy, 40000);
+}
+
+TEST(Population, NamesABadRowAndStoresNothing) {
+  using Records = Household_Records;
+  Planned_Day day;
+  day.start({});
+  for (const auto& [damage, message] : std::initializer_list<std::pair<void (*)(Records&), const char*>>{
+           {[](Records& r) { r.household.location = 99; }, R"(Household 1, column "location")"},
+           {[](Records& r) { r.members[0].person.age = -1; }, R"(Person 1, column "age")"},
+           {[](Records& r) { r.members[0].person.work_location_id = 99; }, R"(Person 1, column "work_location_id")"},
+           {[](Records& r) { r.members[0].activities[0].location_id = 0; }, R"(Person 1, column "school_grade_level")"},
+           {[](Records& r) { r.members[0].activities[0].type = "NAP"; }, R"(Planned_Activity 1, column "type")"},
+           {[](Records& r) { r.members[0].activities[0].mode = "TRUCK"; }, R"(Planned_Activity 1, column "mode")"},
+           {[](Records& r) { r.members[0].activities[0].mode = "SKIS"; }, R"(Planned_Activity 1, column "mode")"},
+           {[](Records& r) { r.members[0].activities[0].duration = 1e99; }, R"(Planned_Activity 1, column "duration")"},
+           {[](Records& r) { r.vehicles[0].type = 7; }, R"(Vehicle 1, column "type")"},
+       }) {
+    std::array households = {household_of({{20, {{"SCHOOL", school, "09:00", 60}}}})};
+    damage(households[0]);
+    EXPECT_FATAL(day.population->add(households), message);
+  }
+  EXPECT_EQ(day.query("SELECT COUNT(*) FROM Household"), "0");
+}
+
+// The made-up population of the demo's city, through a run.
+class Town {
+ public:
+  Town(int workers, const std::map<std::string, std::string>& keys)
+      : city_(plan(keys), quendar::Start_Settings::for_a_day(workers)) {
+    std::vector<Household_Records> households;
+    for (city::Made_Up_Households made_up(grid); made_up.persons() < 600;) households.push_back(made_up.next());
+    population.add(households);
+    city_.run();
+  }
+
+  std::string query(const std::string& sql) const {
+    return support::run_sql(velmora::io::open_sqlite_database_single(the_scenario().output_demand_database_name), sql);
+  }
+  double number(const std::string& sql) const { return std::stod(query(sql)); }
+
+ private:
+  static constexpr city::Grid grid = {.size = 16, .zone_size = 4};
+
+  static city::City plan(const std::map<std::string, std::string>& keys) {
+    city::City city(grid);
+    city::add_choice_models(city);
+    city::add_car_types(city);
+    city::add_charging(city);
+    city.scenario["skim_interval_endpoint_minutes"] = "[0, 1440]";
+    city.scenario["ending_time_hh_mm"] = R"("24:00")";
+    city.scenario["skim_seed"] = "1";
+    city.scenario["write_demand_to_database"] = city.scenario["write_planned_activity_table"] = "true";
+    for (const auto& [key, value] : keys) city.scenario[key] = value;
+    return city;
+  }
+
+  city::Loaded_City city_;
+
+ public:
+  Population population;
+};
+
+TEST(Population, PlansTheSameOnAnyNumberOfWorkers) {
+  const auto plans = [](int workers) {
+    return Town(workers, {})
+        .query(
+            "SELECT person, seq_num, type, location_id, start_time, duration, mode, status FROM Planned_Activity"
+            " WHERE plan_time < 396 ORDER BY 1, 2");
+  };
+  const std::string alone = plans(1);
+  EXPECT_GT(std::ranges::count(alone, '\n'), 1200);
+  EXPECT_TRUE(plans(8) == alone);
+}
+
+TEST(Population, LivesThroughItsDay) {
+  for (const char* planner_routes : {"false", "true"}) {
+    const Town town(4, {{"do_planner_routing", planner_routes}});
+    const double planned = town.number("SELECT COUNT(*) FROM Planned_Activity");
+    EXPECT_GT(town.number("SELECT COUNT(*) FROM Activity"), 0.85 * planned) << planner_routes;
+    int at_home = 0;
+    for (const Household* household : town.population.households())
+      for (const auto& person : household->_persons) at_home += person->_current_location == person->home();
+    EXPECT_GT(at_home, 570) << planner_routes;
+    EXPECT_EQ(city::plans_alive(), city::plans_held(town.population.households())) << planner_routes;
+  }
+}
+
+TEST(Population, ARunMayEndAtAnyTime) {
+  for (const char* end : {R"("00:01")", R"("00:05")", R"("07:58")", R"("12:10")"}) {
+    const Town town(2, {{"ending_time_hh_mm", end}});
+    EXPECT_EQ(town.query("SELECT COUNT(*) FROM Trip WHERE person NOT NULL"),
+              town.query("SELECT COUNT(*) FROM Activity"))
+        << end;
+  }
+}
+
+}  // namespace

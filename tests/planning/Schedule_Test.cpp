@@ -1,0 +1,156 @@
+#include <gmock/gmock.h>
+
+#include "Planned_Day.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+using enum Vehicle_Type_Keys;
+
+const Wish work = {"WORK", office, "08:00", 480};
+const std::string whole_work = "WORK 08:00-16:00 at 6, SOV from 1 at 07:50";
+
+struct Fitting_Case {
+  const char* why;
+  std::vector<Wish> wishes;
+  std::vector<std::string> schedule;
+  std::string refusals = "";
+};
+
+TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
+  for (const auto& [why, wishes, schedule, refusals] : std::initializer_list<Fitting_Case>{
+           {"fifty minutes are too few to go home",
+            {work, {"ERRANDS", shop, "16:50", 30}},
+            {whole_work, "ERRANDS 16:50-17:20 at 36, SOV from 6 at 16:40"}},
+           {"one more is enough",
+            {work, {"ERRANDS", shop, "16:51", 30}},
+            {whole_work, "ERRANDS 16:51-17:21 at 36, SOV from 1 at 16:41"}},
+           {"an overlap makes it later",
+            {work, {"ERRANDS", shop, "15:50", 60}},
+            {whole_work, "ERRANDS 16:10-17:10 at 36, SOV from 6 at 16:00"}},
+           {"or earlier, and the next trip starts there",
+            {work, {"ERRANDS", shop, "07:30", 60}},
+            {"ERRANDS 06:50-07:50 at 36, SOV from 1 at 06:40", "WORK 08:00-16:00 at 6, SOV from 36 at 07:50"}},
+           {"nothing lasts beyond the day",
+            {{"SOCIAL", shop, "23:30", 60}},
+            {"SOCIAL 23:00-24:00 at 36, SOV from 1 at 22:50"}},
+           {"it is cut to what is left",
+            {work, {"SCHOOL", school, "17:10", 60}, {"ERRANDS", shop, "16:00", 80}},
+            {whole_work, "ERRANDS 16:10-17:00 at 36, SOV from 6 at 16:00",
+             "SCHOOL 17:10-18:10 at 31, SOV from 36 at 17:00"}},
+           {"but not to half",
+            {work, {"SCHOOL", school, "17:10", 60}, {"ERRANDS", shop, "16:00", 100}},
+            {whole_work, "SCHOOL 17:10-18:10 at 31, SOV from 1 at 17:00"},
+            "ERRANDS|2"},
+           {"long work is split",
+            {work, {"EAT OUT", shop, "12:00", 60}},
+            {"WORK 08:00-11:50 at 6, SOV from 1 at 07:50", "EAT OUT 12:00-13:00 at 36, SOV from 6 at 11:50",
+             "WORK 13:10-17:20 at 6, SOV from 36 at 13:00"}},
+           {"a split without room for the second part changes nothing",
+            {work, {"SCHOOL", school, "16:30", 60}, {"EAT OUT", shop, "12:00", 60}},
+            {whole_work, "SCHOOL 16:30-17:30 at 31, SOV from 6 at 16:20"},
+            "EAT OUT|2"},
+           {"school is never split",
+            {{"SCHOOL", school, "08:00", 480}, {"EAT OUT", shop, "12:00", 60}},
+            {"SCHOOL 08:00-16:00 at 31, SOV from 1 at 07:50", "EAT OUT 16:10-17:10 at 36, SOV from 31 at 16:00"}},
+           {"a stay at home ends when the person leaves",
+            {{"HOME", home, "12:00", 360}, {"ERRANDS", shop, "17:00", 30}},
+            {"HOME 12:00-16:50 at 1, NO_MOVE from 1 at 12:00", "ERRANDS 17:00-17:30 at 36, SOV from 1 at 16:50"}},
+           {"and starts when the person is back",
+            {{"HOME", home, "12:00", 360}, {"ERRANDS", shop, "11:30", 60}},
+            {"ERRANDS 11:30-12:30 at 36, SOV from 1 at 11:20", "HOME 12:40-18:00 at 1, NO_MOVE from 36 at 12:30"}},
+           {"unless too little is left of it",
+            {{"HOME", home, "12:00", 60}, {"ERRANDS", shop, "11:30", 60}},
+            {"HOME 12:00-13:00 at 1, NO_MOVE from 1 at 12:00"},
+            "ERRANDS|2"},
+           {"a refused activity gives back what it took of a stay at home",
+            {{"HOME", home, "12:00", 300}, {"SCHOOL", school, "17:10", 60}, {"ERRANDS", shop, "13:00", 600}},
+            {"HOME 12:00-17:00 at 1, NO_MOVE from 1 at 12:00", "SCHOOL 17:10-18:10 at 31, SOV from 1 at 17:00"},
+            "ERRANDS|2"},
+           {"no bus runs", {{"WORK", office, "08:00", 480, "BUS"}}, {}, "WORK|6"},
+           {"the school bus only goes to school", {{"WORK", office, "08:00", 480, "SCHOOLBUS"}}, {}, "WORK|7"},
+       }) {
+    Planned_Day day;
+    day.plan({{40, wishes}});
+    EXPECT_EQ(day.schedule(), schedule) << why;
+    EXPECT_EQ(day.refusals(), refusals) << why;
+  }
+}
+
+TEST(Schedule, ARefusedStayAtHomeLeavesAndTheNextTripStartsWhereThePersonIs) {
+  Planned_Day day;
+  day.skims.matrices["auto_1440_distance"].assign(4, 2 * 1609.344F);
+  day.keys["min_return_home_activity_duration"] = "0";
+  day.start({{40, {work, {"ERRANDS", shop, "16:41", 30}}}});
+  // There is time to drive home in between, but not to walk.
+  day.person()._planner._activity_generator._Create_Home_Activity(seconds_of("16:00"), seconds_of("16:36"), 600, WALK,
+                                                                  20);
+  day.run_until(30);
+  EXPECT_THAT(day.schedule(), ElementsAre(whole_work, "ERRANDS 16:41-17:11 at 36, SOV from 6 at 16:00"));
+  EXPECT_EQ(day.refusals(), "HOME|2");
+}
+
+TEST(Schedule, KnowsItsGapsAndHowBusyItIs) {
+  Planned_Day day;
+  day.plan({{40, {{"WORK", office, "08:00", 120}, {"HOME", home, "11:00", 120}, {"ERRANDS", shop, "14:00", 60}}}});
+  const Person_Scheduler& schedule = day.person()._scheduler;
+  const auto gaps = [&](const char* start, const char* end) {
+    return schedule._Schedule_Gaps_In_Range(seconds_of(start), seconds_of(end));
+  };
+  const auto busy = [&](const char* start, const char* end) {
+    return schedule._Percent_Free_Time_In_Schedule(seconds_of(start), seconds_of(end));
+  };
+  EXPECT_THAT(gaps("06:00", "16:00"), ElementsAre(Pair(360, 480), Pair(600, 840), Pair(900, 960)));
+  EXPECT_THAT(gaps("09:00", "14:30"), ElementsAre(Pair(600, 840)));
+  EXPECT_THAT(gaps("08:30", "09:30"), ElementsAre());
+  EXPECT_THAT(gaps("11:30", "12:30"), ElementsAre(Pair(690, 750)));
+  EXPECT_FLOAT_EQ(busy("06:00", "16:00"), 0.3F);
+  EXPECT_FLOAT_EQ(busy("09:30", "14:30"), 0.2F);
+  EXPECT_FLOAT_EQ(busy("08:30", "09:30"), 1);
+  EXPECT_FLOAT_EQ(busy("11:30", "12:30"), 0);
+}
+
+TEST(Schedule, FollowsATourBackToTheModeThatLeftHome) {
+  Planned_Day day;
+  day.plan({{40,
+             {{"WORK", office, "08:00", 60, "BIKE"},
+              {"ERRANDS", shop, "09:20", 30, "WALK"},
+              {"SCHOOL", school, "10:20", 60, "SOV"},
+              {"SOCIAL", shop, "18:00", 60, "HOV"}}}});
+  const Person_Scheduler& schedule = day.person()._scheduler;
+  const auto plan = [&](int n) { return &*std::next(schedule.begin(), n); };
+  EXPECT_EQ(schedule._Get_Leave_Home_Mode_For_Current_Activity(plan(1), SOV), BIKE);
+  EXPECT_EQ(schedule._Get_Leave_Home_Mode_For_Current_Activity(plan(3), SOV), HOV);
+  EXPECT_EQ(schedule._previous_location(plan(1)), day.location(office));
+  EXPECT_EQ(schedule._previous_location(plan(3)), day.location(home));
+  EXPECT_EQ(schedule._next_location(plan(0)), day.location(shop));
+  EXPECT_EQ(schedule._next_location(plan(1)), day.location(home)) << "to fetch the car";
+  EXPECT_TRUE(schedule._Can_I_Return_Home_By_Mode_From_Current_Tour(plan(0), BUS));
+  EXPECT_TRUE(schedule._Can_I_Return_Home_By_Mode_From_Current_Tour(plan(0), PARK_AND_RIDE)) << "a visit home follows";
+  EXPECT_FALSE(schedule._Can_I_Return_Home_By_Mode_From_Current_Tour(plan(3), PARK_AND_RIDE)) << "no transit runs";
+
+  Person_Components::Implementations::Home_Visit visit;
+  EXPECT_TRUE(schedule._Check_Return_Home_Travel_After_Current_Activity(plan(2), SOV, plan(3), SOV, &visit));
+  EXPECT_THAT(visit, testing::FieldsAre(10, 10, 10, 30));
+}
+
+TEST(Schedule, APersonIsFreeWithTimeToGetThereAndOn) {
+  Planned_Day day;
+  day.start({{40, {work, {"HOME", home, "20:00", 120}}}});
+  const auto is_free = [&](const char* start, const char* end) {
+    return day.person()._Is_Free(seconds_of(start), seconds_of(end), day.location(school));
+  };
+  day.run_until(10, [&] {
+    EXPECT_TRUE(is_free("07:00", "07:39"));
+    EXPECT_FALSE(is_free("07:00", "07:40")) << "the trip on counts twice";
+    EXPECT_FALSE(is_free("00:00", "01:00"));
+    EXPECT_FALSE(is_free("12:00", "12:05"));
+    EXPECT_FALSE(is_free("16:20", "16:25")) << "so does the trip there";
+    EXPECT_TRUE(is_free("16:21", "16:25"));
+    EXPECT_TRUE(is_free("19:00", "20:30")) << "home can wait";
+    EXPECT_TRUE(is_free("21:00", "21:05")) << "and be left";
+  });
+}
+
+}  // namespace
