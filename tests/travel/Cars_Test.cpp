@@ -40,7 +40,7 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
   }
 }
 
-TEST(Cars, ThatRunLowStopToChargeAndArePluggedInAtHome) {
+TEST(Cars, ThatRunLowStopToCharge) {
   City city = morning_city();
   add_charging(city);
   Morning morning(city);

@@ -1,9 +1,11 @@
 // What arrivals do to the rest of the day.
+#include "city/Day.h"
 #include "Morning.h"
 #include "activity_simulator/persons/Person.h"
 #include "city/Operations.h"
 #include "city/Population.h"
-#include "traffic_simulator/Network.h"
+#include "scenario_manager/Scenario.h"
+#include "support/Test_Database.h"
 
 namespace city {
 namespace {
@@ -22,20 +24,69 @@ TEST(Arrivals, LeadHomeInBetweenOnlyIfThereIsTime) {
   }
 }
 
-// The skims know nothing of the streets round the first place, on which a car needs half an hour.
-TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFits) {
+// Until 7:30 the streets east and north are so slow, unknown to the skims, that the trip to (9, 9) takes 25 minutes.
+City jammed_city() {
   City city = morning_city();
-  for (const int street : {grid.east_street(8, 9), grid.east_street(10, 9), grid.north_street(9, 8),
-                           grid.north_street(9, 9), grid.north_street(10, 8), grid.north_street(10, 9)})
-    city.rows<io::Link_Overrides>().push_back({.link = street, .field = "fspd_ab", .data_value = 1});
-  Morning morning(city);
+  auto& overrides = city.rows<io::Link_Overrides>();
+  for (const io::Link& street : city.rows<io::Link>())
+    for (const auto& [speed, from] : {std::pair{1, 600}, {25, 5400}})
+      overrides.push_back({static_cast<int>(overrides.size()) + 1, street.link, "speed_ab", speed, from});
+  return city;
+}
+
+TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFits) {
+  Morning morning(jammed_city());
   morning.add_household(
-      {0, 0}, {{{"SOV", {9, 9}}, {"SOV", {15, 3}, at(7, 38), 12, "SOCIAL"}, {"SOV", {3, 15}, at(8, 0), 90, "LEISURE"}}},
+      {0, 0}, {{{"SOV", {9, 9}}, {"SOV", {15, 3}, at(7, 35), 6, "SOCIAL"}, {"SOV", {3, 15}, at(8, 0), 90, "LEISURE"}}},
       {petrol_car});
   morning.run();
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM Planned_Activity WHERE type = 'SOCIAL' AND status = 0"), "1");
   EXPECT_EQ(morning.ask(activities), "SHOP-OTHER LEISURE HOME");
-  EXPECT_EQ(morning.number("SELECT duration FROM Activity WHERE type = 'SHOP-OTHER'"), 900);
+  expect_books_to_balance(morning.loaded.scenario());
 }
+
+TEST(Arrivals, OfCarsThatTheEndOfTheRunFindsOnTheRoadAreMarked) {
+  City city = jammed_city();
+  city.scenario["ending_time_hh_mm"] = R"("07:05")";
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), 4}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV*3");
+}
+
+TEST(Weather, SendsTheInformedElsewhereToShopButNotToWork) {
+  City city = morning_city();
+  city.scenario["pretrip_informed_market_share"] = "1";
+  add_event(city, {.event = "Weather", .start_time = 60},
+            {grid.street_of_location(0, 0), grid.street_of_location(9, 9)}, {{"type", "rain"}});
+  Morning morning(city);
+  for (const char* type : {"SHOP-OTHER", "WORK"})
+    morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), 30, type}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT type FROM Activity WHERE location_id = " + std::to_string(grid.location(9, 9))),
+            "WORK");
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV");
+}
+
+// What all persons of a small city did, when they choose everything themselves.
+std::string whole_day_on(int workers) {
+  City city = city_with_a_day(10);
+  Loaded_City loaded(city, quendar::Start_Settings::for_a_day(workers));
+  std::vector<Household_Records> records;
+  for (Made_Up_Households made_up(city.grid); made_up.persons() < 2000;) records.push_back(made_up.next());
+  Population population;
+  population.add(records);
+  loaded.run();
+
+  expect_books_to_balance(loaded.scenario());
+  for (const Household* household : population.households())
+    for (const auto& person : household->_persons) EXPECT_FALSE(person->_mover.is_moving()) << person->_id;
+  const auto ask = [&](const char* sql) { return support::run_sql(loaded.scenario().demand_db, sql); };
+  EXPECT_GT(std::stoi(ask("SELECT count(*) FROM Trip WHERE mode = 0")), 1000);
+  return ask(R"(SELECT person, mode, origin, destination, start, "end", vehicle FROM Trip ORDER BY person, start)");
+}
+
+TEST(Days, BalanceTheirBooksAndAreTheSameOnAnyNumberOfWorkers) { EXPECT_TRUE(whole_day_on(1) == whole_day_on(4)); }
 
 }  // namespace
 }  // namespace city

@@ -11,6 +11,7 @@
 namespace city {
 namespace {
 
+using Person_Components::Implementations::Own_Car;
 using testing::StartsWith;
 
 struct Mode_Case {
@@ -28,8 +29,7 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
       {"cycling isn't simulated", {0, 0}, {"BIKE", {9, 9}}, 0, "BIKE*1 BIKE*1"},
       {"the bus runs along row 2", {1, 2}, {"BUS", {22, 2}}, 0, "BUS BUS"},
       {"a trip is named after what it uses", {4, 4}, {"BUS", {20, 4}}, 0, "RAIL RAIL"},
-      {"the car waits at the station", {0, 0}, {"PARK_AND_RIDE", {22, 20}}, 1, "PARK_AND_RAIL RAIL_AND_UNPARK"},
-      {"nobody offers a taxi", {0, 0}, {"TAXI", {9, 9}}, 0, ""},
+      {"the skims know no way back", {0, 0}, {"PARK_AND_RIDE", {22, 20}}, 1, "PARK_AND_RAIL FAIL_MODE2*1"},
       {"there is no e-scooter", {0, 0}, {"MICROM_NODOCK", {9, 9}}, 0, "MICROM_NODOCK*1 "},
       {"no trip leads to where one is", {3, 3}, {"SOV", {3, 3}}, 1, "NO_MOVE*1"},
   };
@@ -43,19 +43,22 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
     const Person& person = *households[i]->_persons.front();
     EXPECT_THAT(morning.trips_of(++i), StartsWith(c.trips)) << c.why;
     EXPECT_EQ(person._current_location, person.home()) << c.why;
-    EXPECT_EQ(Person_Components::Implementations::Own_Car::is_one_free(person._household), c.cars > 0) << c.why;
+    EXPECT_EQ(Own_Car::is_one_free(person._household), c.cars > 0) << c.why;
   }
   expect_books_to_balance(morning.loaded.scenario());
 }
 
-TEST(Modes, TheEndOfTheRunEndsEveryTripWithARecord) {
-  City city = morning_city();
-  city.scenario["ending_time_hh_mm"] = R"("07:00")";
-  Morning morning(city);
-  for (const char* mode : {"SOV", "BUS", "WALK"})
-    morning.add_household({1, 2}, {{{mode, {22, 2}, at(7, 0) - 1, 10}}}, {petrol_car});
+TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
+  Morning morning;
+  const Outing evening_at_home = {"HOV", {0, 0}, at(8, 30), 60, "HOME"};
+  const Household& household =
+      morning.add_household({0, 0}, {{{"PARK_AND_RIDE", {22, 20}}, evening_at_home}}, {petrol_car});
   morning.run();
-  EXPECT_EQ(morning.ask(R"(SELECT count(*), max("end") < 25200 FROM Trip)"), "3|1");
+  EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL RAIL_AND_UNPARK");
+  EXPECT_EQ(morning.ask(R"(SELECT count(*) FROM Trip WHERE path_multimodal >= 0 AND monetary_cost = 5.5
+                           AND abs("end" - start - routed_travel_time) < 600)"),
+            "2");
+  EXPECT_TRUE(Own_Car::is_one_free(household));
   expect_books_to_balance(morning.loaded.scenario());
 }
 

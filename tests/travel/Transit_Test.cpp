@@ -28,6 +28,18 @@ TEST(Riders, WhoFindNoRoomTakeALaterBusAndGiveUpAfterTheThird) {
   expect_books_to_balance(morning.loaded.scenario());
 }
 
+TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
+  City city = city_with_one_line(2);
+  city.scenario["ending_time_hh_mm"] = R"("07:05")";
+  Morning morning(city);
+  for (int i = 0; i < 6; ++i) morning.add_household({1, 2}, {{{"BUS", {22, 2}, at(7, 0), 4}}});
+  morning.run();
+  EXPECT_EQ(morning.ask(
+                "SELECT group_concat(has_artificial_trip) FROM (SELECT * FROM Trip WHERE origin = 50 ORDER BY person)"),
+            "0,0,3,3,3,3");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
 // A bus takes 30 s from stop to stop.
 TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
   City city = city_with_one_line(2);

@@ -135,7 +135,9 @@ void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
 
 // The next trip starts where and when the trip home would have.
 void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
-  Activity_Plan* const next = _next_activity_plan(&stay, true);
+  // By a slow way home, the stay may start after the activity that it was to come before.
+  Activity_Plan* next = _next_activity_plan_by_time(stay._trip.departure, true);
+  if (next == &stay) next = _next_activity_plan(&stay, true);
   if (!next || !next->has_trip()) return;
   next->_trip.origin = stay._trip.origin;
   next->_trip.departure = stay._trip.departure;
