@@ -1,0 +1,244 @@
+// The choosers in a city, with the made-up models of the demo.
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "activity_simulator/choice/Destination_Chooser.h"
+#include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/choice/Timing_Chooser.h"
+#include "activity_simulator/choice/mode/Travel_Context.h"
+#include "choice/Choosing_City.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+
+namespace {
+
+using namespace Person_Components::Implementations;
+using city::Choosing_City;
+using testing::ElementsAre;
+using testing::Key;
+using enum Vehicle_Type_Keys;
+using enum ACTIVITY_TYPES;
+
+constexpr float hour = 3600;
+
+// The percentage of each answer among a thousand.
+template <class Choose>
+auto shares_of(Choose choose) {
+  std::map<decltype(choose()), double> shares;
+  for (int i = 0; i < 1000; ++i) shares[choose()] += 0.1;
+  return shares;
+}
+
+auto modes_of(const Activity_Plan& plan, Allowed_Modes allowed = {}) {
+  return shares_of([&] { return Mode_Chooser(plan._person)._Choose_Mode(plan, allowed); });
+}
+
+auto zones_of(const Activity_Plan& plan) {
+  return shares_of([&] {
+    const Activity_Location* const place = Destination_Chooser(plan._person).Choose_Destination(plan);
+    return place ? place->_zone->_uuid : -1;
+  });
+}
+
+TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
+  city::City city = city::city_with_choices({});
+  EXPECT_FALSE(Choosing_City(city).log.contains("Unknown parameter"));
+  city.files["mode_choice.json"] = R"({"b_IVT_Auto": -1, "HBO_ASC_Walk": 2})";
+  {
+    const Choosing_City loaded(city);
+    EXPECT_EQ(loaded.log.count("Unknown parameter"), 1);
+    EXPECT_TRUE(loaded.log.contains("'b_IVT_Auto'"));
+    EXPECT_EQ(loaded.parameters.mode.shared_parameters.constants[HBO]._ASC_Walk, 2);
+    EXPECT_EQ(loaded.parameters.mode._bTT_multiplier_suburb, 1);
+  }
+  city.files["start_times.csv"] = "type,start,duration,weight\nWORK,480,60,1\n2,480,long,1\n";
+  EXPECT_FATAL(Choosing_City{city}, "Line 3: the duration \"long\"");
+}
+
+TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
+  auto modes = modes_of(work);
+  EXPECT_GT(modes[SOV], 70);
+  EXPECT_FALSE(modes.contains(BUS) || modes.contains(RAIL) || modes.contains(FAIL_MODE));
+  EXPECT_FALSE(city.log.contains("# Person="));
+  EXPECT_FALSE(modes_of(work, {.sov = false}).contains(SOV));
+  EXPECT_THAT(modes_of(city.plan(person, {ERRANDS, city.at(1, 1)})), ElementsAre(Key(WALK))) << "within 250 m";
+}
+
+TEST(Mode_Choice, OwnParametersDecideAndAFailureKeepsTheCommuteMode) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
+  Drawn_Mode_Parameters own = city.parameters.mode.shared_parameters;
+  own.constants[HBW]._ASC_Bike = 95;
+  own._b_IVTT_Auto *= 2;
+  person._chooser_state.set_mode_parameters(own);
+  EXPECT_THAT(modes_of(work), ElementsAre(Key(BIKE)));
+  EXPECT_NEAR(Mode_Chooser(person)._Value_of_Travel_Time(SOV, ERRANDS), 36, 0.1);
+
+  own.constants[HBW] = {-500, -500, -500, -500, -500, -500};
+  person._chooser_state.set_mode_parameters(own);
+  EXPECT_EQ(Mode_Chooser(person)._Choose_Mode(work), FAIL_MODE);
+  EXPECT_EQ(person._static_properties.journey_to_work_mode, 9);
+  EXPECT_TRUE(city.log.contains(", paramaters: , ASC_Bike=-500"));
+}
+
+TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {
+  Choosing_City city;
+  Person& driver = city.resident(city.at(0, 0));
+  Person& partner = city.member_of(driver._household);
+  const Activity_Plan& errand = city.plan(partner, {ERRANDS, city.at(9, 0), 10 * hour, hour});
+  EXPECT_TRUE(Define_Travel_Context(partner, errand).available.household_ride);
+
+  city.settled_plan(driver, {SOCIAL, city.at(9, 9), 9 * hour, 2 * hour, SOV});
+  const Available_Modes left = Define_Travel_Context(partner, errand).available;
+  EXPECT_FALSE(left.sov || left.household_ride);
+  EXPECT_THAT(modes_of(city.plan(driver, {EAT_OUT, city.at(9, 10), 11.1f * hour, hour})), ElementsAre(Key(SOV)));
+}
+
+TEST(Mode_Choice, AnOpenDestinationTakesTheAveragesOfThePeriod) {
+  using namespace Zone_Components::Implementations;
+  Choosing_City city;
+  Zone& zone = *city.at(0, 0)->_zone;
+  zone._avg_distance = 5000;
+  const Service_Averages bus = {600, 200, 100, 300, 2, 0};
+  zone.set_averages(Day_Period::offpeak, Direction::outbound, {bus, bus, bus, bus, 400, 1, 0});
+  Person& person = city.resident(city.at(0, 0));
+
+  const Travel_Context at_nine = Define_Travel_Context(person, city.plan(person, {ERRANDS}));
+  EXPECT_EQ(at_nine.los._auto_ttime, 400);
+  EXPECT_EQ(at_nine.los._ivttime(TNC_AND_RIDE), 600);
+  EXPECT_TRUE(at_nine.available.transit && at_nine.available.drive_to_transit);
+  EXPECT_FALSE(Define_Travel_Context(person, city.plan(person, {ERRANDS, nullptr, 9 * hour - 1})).available.transit);
+}
+
+TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
+  Choosing_City city;
+  city.scenario().use_router_on_mode_choice = true;
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, hour});
+  EXPECT_THAT(Define_Travel_Context(person, work).los._auto_ttime, testing::AllOf(testing::Gt(180), testing::Lt(500)));
+  city.at(9, 9)->_drive_links.clear();
+  EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
+}
+
+TEST(Mode_Choice, SharedVehiclesTakeTheirShares) {
+  Choosing_City city;
+  Network& network = city.network();
+  const std::vector<bool> everywhere(network._zones_by_index.size(), true);
+  Person& person = city.resident(city.at(0, 0));
+  person._properties.escooter_use_level = 3;
+  city.scenario().use_micromobility = true;
+  network._escooter_service_zones = everywhere;
+  EXPECT_NEAR(modes_of(city.plan(person, {ERRANDS, city.at(1, 1)}))[MICROM_NODOCK], 60, 5);
+
+  city.scenario().use_tnc_system = true;
+  Ride_Hailing_Service service;
+  service._service_area = everywhere;
+  service._excludes_private_cars = true;
+  network._tnc_operators_container = network._person_tnc_operators = {&service};
+  const auto modes = modes_of(city.plan(person, {ERRANDS, city.at(9, 9)}));
+  EXPECT_TRUE(modes.contains(TAXI) && !modes.contains(SOV) && !modes.contains(HOV));
+}
+
+TEST(Mode_Choice, TheSchoolBusTakesTheRestOfThePupils) {
+  Choosing_City city;
+  Person& child = city.member_of(city.resident(city.at(0, 0))._household, 10);
+  EXPECT_NEAR(modes_of(city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour}))[SCHOOLBUS], 32.6, 5);
+}
+
+TEST(Destination_Choice, TheNearPlaceBeatsTheFarOneAlsoWithoutCarOrBus) {
+  Choosing_City city;
+  for (const std::int16_t cars : {1, 0}) {
+    Person& person = city.resident(city.at(0, 0), {.income = 60000, .vehicles = cars});
+    auto zones = zones_of(city.plan(person, {SHOP_OTHER}));
+    EXPECT_GT(zones[city.grid.zone(3, 0)], 1.5 * zones[city.grid.zone(9, 6)]) << cars;
+    EXPECT_FALSE(zones.contains(-1));
+    EXPECT_FALSE(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, WALK})).contains(-1)) << cars;
+  }
+}
+
+TEST(Destination_Choice, ASampleStandsForItsStratum) {
+  Choosing_City city(city::city_with_choices({.size = 24}), 2);
+  const Activity_Plan& plan = city.plan(city.resident(city.at(0, 0)), {SHOP_MAJOR});
+  const auto share_of_the_west = [&] {
+    double share = 0;
+    for (const auto& [zone, percent] : zones_of(plan)) share += (zone - 1) % 8 < 2 ? percent : 0;
+    return share;
+  };
+  const double sampled = share_of_the_west();
+  city.parameters.destination._choice_set_size = 400;
+  EXPECT_NEAR(sampled, share_of_the_west(), 6);
+  city.parameters.destination._choice_set_size = 0;
+  EXPECT_THAT(zones_of(plan), ElementsAre(Key(1)));
+}
+
+TEST(Destination_Choice, ATightScheduleKeepsItNearAndAFailedTripIsIgnored) {
+  Choosing_City city(city::city_with_choices(), 1);
+  Person& person = city.resident(city.at(0, 0));
+  city.settled_plan(person, {SOCIAL, city.at(1, 1), 9 * hour, hour, SOV});
+  city.settled_plan(person, {SOCIAL, city.at(1, 1), 11.25f * hour, hour, SOV}).mode(FAIL_ROUTE_SOV);
+  EXPECT_THAT(zones_of(city.plan(person, {SHOP_MAJOR, nullptr, 10.1f * hour, hour})),
+              ElementsAre(Key(1), Key(2), Key(5)));
+}
+
+TEST(Destination_Choice, OnlyPlacesThatCanHostTheActivityAreChosen) {
+  Choosing_City city(city::city_with_choices({}));
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& school = city.plan(person, {SCHOOL});
+  EXPECT_FATAL(zones_of(school), "Invalid grade level 0 for school type");
+  person._static_properties.school_grade_level = Person_Components::Types::SCHOOL_GRADE_LEVEL{11};
+  EXPECT_EQ(Destination_Chooser(person).Choose_Destination(school), city.at(4, 0));
+
+  for (Zone* zone : city.network()._zones_by_index)
+    zone->_assigned_workers = zone->_uuid == 3 ? 0 : 2 * zone->_employment_total;
+  EXPECT_THAT(zones_of(city.plan(person, {WORK})), ElementsAre(Key(3)));
+
+  const std::vector<Activity_Location*> places = {city.at(5, 5)};
+  EXPECT_EQ(Destination_Chooser(person).Choose_Destination(city.plan(person, {SOCIAL}), places), places[0]);
+}
+
+TEST(Destination_Choice, APersonKnowsTheSameZonesAndHasTheSameFavourite) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& plan = city.plan(person, {SOCIAL});
+  city.scenario().zone_sample_fraction = 0.25;
+  auto zones = zones_of(plan);
+  zones.erase(1);
+  EXPECT_THAT(zones.size(), testing::AnyOf(3, 4));
+
+  city.scenario().utility_based_choice = city.scenario().log_traveler_utility = true;
+  EXPECT_EQ(zones_of(plan).size(), 1);
+  EXPECT_EQ(person._chooser_state.log_sums().size(), 1);
+}
+
+TEST(Timing_Choice, WorkStartsInTheMorningAndLeisureLate) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  const auto share_between = [&](const Intended_Activity& activity, float from, float to) {
+    const Activity_Plan& plan = city.plan(person, activity);
+    return shares_of([&] {
+      const float start = Timing_Chooser(person).Timing_Choice(plan).start;
+      return start >= from * hour && start < to * hour;
+    })[true];
+  };
+  EXPECT_GT(share_between({WORK, city.at(9, 9)}, 6, 10), 85);
+  EXPECT_GT(share_between({LEISURE}, 16, 24), 60) << "also in a zone without averages";
+}
+
+TEST(Timing_Choice, DrawsFromTheRowsOfTheWindow) {
+  city::City rows = city::city_with_choices({});
+  rows.files["start_times.csv"] = "type\tstart\tduration\tweight\n2\t600\t30\t9\n2\t480\t60\t1\n2\t420\t90\t0\n";
+  Choosing_City city(rows);
+  Person& person = city.resident(city.at(0, 0));
+  const auto [start, duration] =
+      Timing_Chooser(person).Get_Start_Time_and_Duration(city.plan(person, {WORK}), 6 * hour, 9 * hour);
+  EXPECT_NEAR(start, 8 * hour + 426, 30);
+  EXPECT_NEAR(duration, hour + 30, 30);
+  EXPECT_FATAL(Timing_Chooser(person).Timing_Choice(city.plan(person, {SOCIAL})),
+               "no valid start-time / duration pair found for activity type '16'");
+}
+
+}  // namespace
