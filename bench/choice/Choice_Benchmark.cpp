@@ -114,7 +114,7 @@ double processor_microseconds() { return 1e6 * static_cast<double>(std::clock())
 
 template <class Choose>
 void measure_choice(const char* name, const std::vector<Day>& days, Choose choose) {
-  choose(*days.front()[1]);
+  for (const Day& day : days) choose(*day[2]);
   const std::size_t allocated = allocations;
   const double start = processor_microseconds();
   for (const Day& day : days) choose(*day[1]);

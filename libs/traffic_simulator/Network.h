@@ -108,7 +108,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   float Get_TTime_impl(const Place* origin, const Place* destination, Vehicle_Type_Keys mode, float time,
                        bool averaged = false, bool transit_access_as_egress = false) const;
 
-  // The skimmed cell of a trip that leaves at `time` or, with `from_arrival`, arrives then by `mode`.
+  // The skimmed cell of a trip that leaves at `time` or, with `from_arrival`, arrives then by `mode`. Only for a
+  // transit mode does it hold the transit records.
   LOS_Value _Get_Mode_LOS(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
                           float time, bool from_arrival, bool drive_transit_as_return) const;
 

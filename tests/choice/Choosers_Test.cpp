@@ -1,6 +1,7 @@
 // The choosers in a city, with the made-up models of the demo.
 #include <gmock/gmock.h>
 
+#include <log4cpp/Category.hh>
 #include <map>
 
 #include "activity_simulator/choice/Destination_Chooser.h"
@@ -8,6 +9,7 @@
 #include "activity_simulator/choice/Timing_Chooser.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "choice/Choosing_City.h"
+#include "core/Logging.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 
 namespace {
@@ -20,6 +22,12 @@ using enum Vehicle_Type_Keys;
 using enum ACTIVITY_TYPES;
 
 constexpr float hour = 3600;
+
+// Lets debug lines reach the log while it lives.
+struct Debug_Logging {
+  Debug_Logging() { velmora::Log::Log().setPriority(velmora::log_priority::debug); }
+  ~Debug_Logging() { velmora::Log::Log().setPriority(velmora::log_priority::info); }
+};
 
 // The percentage of each answer among a thousand.
 template <class Choose>
@@ -57,6 +65,7 @@ TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
 
 TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
   Choosing_City city;
+  const Debug_Logging debugging;
   Person& person = city.resident(city.at(0, 0));
   const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
   auto modes = modes_of(work);
@@ -69,6 +78,7 @@ TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
 
 TEST(Mode_Choice, OwnParametersDecideAndAFailureKeepsTheCommuteMode) {
   Choosing_City city;
+  const Debug_Logging debugging;
   Person& person = city.resident(city.at(0, 0));
   const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
   Drawn_Mode_Parameters own = city.parameters.mode.shared_parameters;

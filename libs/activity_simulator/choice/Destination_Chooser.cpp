@@ -86,6 +86,19 @@ class Appraiser {
         value_of_time_(Mode_Chooser(person)._Value_of_Travel_Time(area.mode, plan._activity_type)),
         direct_(direct_trip()) {}
 
+  // Asks for what the utilities will read from memory, all at once rather than one option after the other.
+  void prefetch(std::span<const Option> options) const {
+    const Skim_Table& out = network_._skimming_faculty->_GetSkimTableForTime(stay_.start, false);
+    const Skim_Table& on = network_._skimming_faculty->_GetSkimTableForTime(stay_.end, false);
+    for (const Option& option : options) {
+      const Zone& zone = *option.destination->_zone;
+      __builtin_prefetch(&zone._employment_total);
+      __builtin_prefetch(&zone._accessibility_employment_retail);
+      out.prefetch_by_car(area_.origin->_zone->_internal_id, zone._internal_id);
+      on.prefetch_by_car(zone._internal_id, area_.next_location->_zone->_internal_id);
+    }
+  }
+
   float utility(const Option& option) const {
     return destination_utility(seeker_, describe(option), parameters_.destination);
   }
@@ -184,6 +197,7 @@ Activity_Location* Destination_Chooser::Choose_Destination(const Activity_Plan& 
     sampler.fill_stratified_choice_set();
 
   const Appraiser appraiser(person_, plan, seeker, area);
+  appraiser.prefetch(model.choice_options);
   const float log_sum = model._Evaluate_Utilities([&](const Option& option) { return appraiser.utility(option); },
                                                   [&](const Option& option) { appraiser.print(option); });
   const Option* const chosen = choose(person_, model);

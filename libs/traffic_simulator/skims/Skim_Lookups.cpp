@@ -122,7 +122,12 @@ LOS_Value Network::_Get_Mode_LOS(const Activity_Location* origin, const Activity
         seconds_to_arrive(*_skimming_faculty, origin, destination, way_back_if(drive_transit_as_return, mode), time);
     if (is_usable(seconds)) time = std::max(time - seconds, 0.0f);
   }
-  return _skimming_faculty->_Get_LOS(origin, destination, time);
+  if (is_transit(mode)) return _skimming_faculty->_Get_LOS(origin, destination, time);
+  LOS_Value cell;
+  static_cast<Auto_LOS&>(cell) =
+      _skimming_faculty->_GetSkimTableForTime(time, false)
+          .by_car(Network_Skimmer::Get_Zone_IDX(origin), Network_Skimmer::Get_Zone_IDX(destination));
+  return cell;
 }
 
 std::pair<float, float> Network::_Get_GenCost_Statistics(const Zone* origin, const Zone* destination,

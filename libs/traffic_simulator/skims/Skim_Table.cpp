@@ -65,6 +65,10 @@ Auto_LOS Skim_Table::by_car(std::int32_t origin, std::int32_t destination) const
   return road_in(checked_row(origin, destination), origin, destination);
 }
 
+void Skim_Table::prefetch_by_car(std::int32_t origin, std::int32_t destination) const {
+  if (const Skim_Row* const row = checked_row(origin, destination)) __builtin_prefetch(&row->by_car(destination));
+}
+
 const Transit_LOS* Skim_Table::by_transit(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode) const {
   const Skim_Row* const row = checked_row(origin, destination);
   return row ? row->by_transit(destination, mode) : nullptr;

@@ -28,6 +28,8 @@ class Skim_Table_Implementation<MasterType_IntegratedModel> final
 
   LOS_Value cell(std::int32_t origin, std::int32_t destination) const;
   Auto_LOS by_car(std::int32_t origin, std::int32_t destination) const;
+  // Starts to fetch that from memory. A region's table is far larger than the caches, and fetches can overlap.
+  void prefetch_by_car(std::int32_t origin, std::int32_t destination) const;
   // Null where the mode doesn't connect the two. Valid until the iteration ends.
   const Transit_LOS* by_transit(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode) const;
 

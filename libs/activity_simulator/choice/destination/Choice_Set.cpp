@@ -17,6 +17,8 @@
 namespace Person_Components::Implementations {
 namespace {
 
+using RNG_Components::Implementations::RandomEngine;
+using Zone_Components::Implementations::getNextLocation;
 using Jobs = Zone_Sizes::Jobs;
 
 constexpr int _num_strata = 4;
@@ -30,6 +32,7 @@ struct Scratch {
   std::vector<std::int32_t> considered;
   std::vector<std::int32_t> many_jobs;
   std::vector<std::int32_t> few_jobs;
+  std::vector<Sampled_Zone> sampled;
   std::vector<int> excluded_links;
 };
 thread_local Scratch scratch;
@@ -51,17 +54,35 @@ void Get_Person_Specific_Zone_Set(const Person& person, ACTIVITY_TYPES type, std
   }
 }
 
+std::size_t position_at(double share, std::size_t size) {
+  return std::min(static_cast<std::size_t>(share * static_cast<double>(size)), size - 1);
+}
+
 // Calls `take(position, sampling_weight)` for all of `size` things if they are no more than `draws`, and else for that
 // many of them, drawn with replacement.
 template <class Take>
-void sample(std::size_t size, std::size_t draws, RNG_Components::Implementations::RandomEngine& engine, Take take) {
+void sample(std::size_t size, std::size_t draws, RandomEngine& engine, Take take) {
   if (size <= draws) {
     for (std::size_t position = 0; position < size; ++position) take(position, 1.0f);
     return;
   }
   for (std::size_t draw = 0; draw < draws; ++draw)
-    take(std::min(static_cast<std::size_t>(engine.get_rand() * static_cast<double>(size)), size - 1),
-         1 / (static_cast<float>(draws) / static_cast<float>(size)));
+    take(position_at(engine.get_rand(), size), 1 / (static_cast<float>(draws) / static_cast<float>(size)));
+}
+
+// The way from a zone to a location's road takes four reads, one after the other. Going it step by step for all zones
+// lets the waits for memory overlap. Unless it is inlined, g++ drops the call as one without effect.
+[[gnu::always_inline]] inline void prefetch_locations(std::span<const Sampled_Zone> zones) {
+  const auto likely = [](const Sampled_Zone& sampled) {
+    const std::vector<Activity_Location*>& locations = sampled.zone->_all_locations();
+    return &locations[position_at(sampled.location_draw, locations.size())];
+  };
+  for (const Sampled_Zone& sampled : zones) __builtin_prefetch(likely(sampled));
+  for (const Sampled_Zone& sampled : zones) __builtin_prefetch(&(*likely(sampled))->_drive_links);
+  for (const Sampled_Zone& sampled : zones) __builtin_prefetch((*likely(sampled))->_drive_links.data());
+  for (const Sampled_Zone& sampled : zones)
+    if (const std::span roads = (*likely(sampled))->_origin_links(); !roads.empty())
+      __builtin_prefetch(&roads.front()->uuid);
 }
 
 }  // namespace
@@ -81,9 +102,13 @@ void Choice_Set_Sampler::fill_stratified_choice_set() {
   if (the_scenario().zone_sample_fraction < 1)
     Get_Person_Specific_Zone_Set(person_, seeker_.activity_type, scratch.is_known);
 
+  scratch.sampled.clear();
   sample_by_jobs(zones_to_consider(0, area_.near_limit), true);
   sample_by_jobs(zones_to_consider(area_.near_limit, area_.far_limit), false);
-  if (!has_origin_zone_) Create_New_Choice_Option(*area_.origin->_zone, 1);
+  if (std::ranges::count(scratch.sampled, area_.origin->_zone, &Sampled_Zone::zone) == 0)
+    add_zone(area_.origin->_zone, 1);
+  prefetch_locations(scratch.sampled);
+  for (const Sampled_Zone& sampled : scratch.sampled) Create_New_Choice_Option(sampled);
 }
 
 void Choice_Set_Sampler::fill_from(std::span<Activity_Location* const> places) {
@@ -133,30 +158,35 @@ void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, boo
        {std::span(scratch.many_jobs.data(), many_end), std::span(scratch.few_jobs.data(), few_end)})
     sample(stratum.size(), parameters.destination._choice_set_size / _num_strata, person_._random_engine,
            [&](std::size_t position, float weight) {
-             Create_New_Choice_Option(*all_zones[stratum[near ? position : stratum.size() - 1 - position]], weight);
+             add_zone(all_zones[stratum[near ? position : stratum.size() - 1 - position]], weight);
            });
 }
 
-void Choice_Set_Sampler::Create_New_Choice_Option(const Zone& zone, float sampling_weight) {
-  has_origin_zone_ = has_origin_zone_ || &zone == area_.origin->_zone;
-  if (Activity_Location* const location = location_in(zone)) options_.push_back({{}, location, sampling_weight});
+void Choice_Set_Sampler::add_zone(const Zone* zone, float sampling_weight) {
+  __builtin_prefetch(&zone->_all_locations());
+  auto& engine = person_._random_engine;
+  // The draw of a school leaves the person's engine as it is.
+  const double draw =
+      seeker_.activity_type == ACTIVITY_TYPES::SCHOOL ? RandomEngine(engine).get_rand() : engine.get_rand();
+  scratch.sampled.push_back({zone, sampling_weight, draw});
 }
 
-Activity_Location* Choice_Set_Sampler::location_in(const Zone& zone) {
-  if (seeker_.activity_type == ACTIVITY_TYPES::SCHOOL) return school_in(zone);
+void Choice_Set_Sampler::Create_New_Choice_Option(const Sampled_Zone& sampled) {
+  const Zone& zone = *sampled.zone;
   const bool works = is_work(seeker_.activity_type);
-  if (works && zone._assigned_workers >= most_workers_a_job * zone._employment_total) return nullptr;
-  return Zone_Components::Implementations::getNextLocation(works ? zone._work_locations : zone._all_locations(),
-                                                           &scratch.excluded_links, person_._random_engine.get_rand());
+  if (works && zone._assigned_workers >= most_workers_a_job * zone._employment_total) return;
+  Activity_Location* const location = seeker_.activity_type == ACTIVITY_TYPES::SCHOOL
+                                          ? school_in(zone, sampled.location_draw)
+                                          : getNextLocation(works ? zone._work_locations : zone._all_locations(),
+                                                            &scratch.excluded_links, sampled.location_draw);
+  if (location) options_.push_back({{}, location, sampled.sampling_weight});
 }
 
-// By the schools' pupils. The draw leaves the person's engine as it is.
-Activity_Location* Choice_Set_Sampler::school_in(const Zone& zone) const {
+// The school at this share of the zone's pupils.
+Activity_Location* Choice_Set_Sampler::school_in(const Zone& zone, double share) const {
   if (the_choice_parameters().zone_sizes.enrolment(zone._internal_id, seeker_.school_type) < 1) return nullptr;
   const auto& shares = zone._school_location_cumulative_weights[static_cast<std::size_t>(seeker_.school_type)];
-  auto engine = person_._random_engine;
-  return zone._School_Locations(
-      seeker_.school_type)[std::ranges::upper_bound(shares, engine.get_rand()) - shares.begin()];
+  return zone._School_Locations(seeker_.school_type)[std::ranges::upper_bound(shares, share) - shares.begin()];
 }
 
 }  // namespace Person_Components::Implementations

@@ -19,6 +19,12 @@ class QUELTA_Destination_Choice_Option<MasterType_IntegratedModel> final
   float sampling_weight;  // the inverse of its chance of being sampled
 };
 
+struct Sampled_Zone {
+  const Zone* zone;
+  float sampling_weight;
+  double location_draw;
+};
+
 // Fills a list of options with the person's random engine. It allocates nothing once the thread has made a few choices.
 class Choice_Set_Sampler {
  public:
@@ -36,16 +42,15 @@ class Choice_Set_Sampler {
  private:
   std::span<const std::int32_t> zones_to_consider(float low, float high) const;
   void sample_by_jobs(std::span<const std::int32_t> zones, bool near);
-  void Create_New_Choice_Option(const Zone& zone, float sampling_weight);
-  Activity_Location* location_in(const Zone& zone);
-  Activity_Location* school_in(const Zone& zone) const;
+  void add_zone(const Zone* zone, float sampling_weight);
+  void Create_New_Choice_Option(const Sampled_Zone& sampled);
+  Activity_Location* school_in(const Zone& zone, double share) const;
 
   Person& person_;
   const Activity_Plan& plan_;
   const Destination_Seeker& seeker_;
   const Search_Area& area_;
   std::vector<::QUELTA_Destination_Choice_Option>& options_;
-  bool has_origin_zone_ = false;
 };
 
 }  // namespace Person_Components::Implementations

@@ -1,0 +1,87 @@
+#include <gmock/gmock.h>
+
+#include "activity_simulator/choice/Parking_Chooser.h"
+#include "activity_simulator/choice/mode/Travel_Context.h"
+#include "activity_simulator/choice/parking/Parking_Search.h"
+#include "choice/Choosing_City.h"
+#include "traffic_simulator/places/Parking.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace {
+
+using namespace Person_Components::Implementations;
+using city::Choosing_City;
+namespace io = velmora::io;
+
+constexpr float hour = 3600;
+constexpr int street = 6;
+constexpr int meter = 5;
+
+// Beside the four garages, at $2 an hour: ten places at a meter at node (0, 0), and ten on the street a block away, at
+// $1.
+city::City city_with_parking() {
+  city::City city = city::city_with_choices({});
+  city.scenario["garage_dist_threshold_miles"] = "0.25";
+  for (const auto& [id, type, x] : {std::tuple(meter, "meter", 0), {street, "street", 1}}) {
+    const unsigned link = city.grid.east_street(x, 0);
+    city.rows<io::Parking>().push_back(
+        {.zone = 1, .space = 10, .parking = id, .link = link, .type = type, .close_time = 172800});
+    city.rows<io::Parking_Rule>().push_back(
+        {.parking_rule = id, .parking = id, .rule_type = 3, .rule_priority = 1, .max_duration = 86400});
+    city.rows<io::Parking_Pricing>().push_back({.parking = id, .parking_rule = id, .entry_end = 172800, .price = 1});
+  }
+  return city;
+}
+
+class Parking_Choice : public testing::Test {
+ protected:
+  Parking& facility(int id) { return *city.network().get_parking_by_uuid(id); }
+  void reserve(int id, int spaces) {
+    for (int space = 0; space < spaces; ++space) facility(id)._Reserve_Parking(1000 + space, 0, 1);
+  }
+
+  Choosing_City city{city_with_parking()};
+  Person& driver = city.resident(city.at(5, 5));
+  const Activity_Plan& errand = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(0, 0), 9 * hour, 2 * hour});
+};
+
+TEST_F(Parking_Choice, OffersTheStreetBeforeAMeterAndNothingThatIsNearlyFull) {
+  EXPECT_EQ(find_parking_for(errand).on_street->parking, &facility(street));
+  reserve(street, 9);
+  reserve(1, 90);
+  EXPECT_EQ(find_parking_for(errand).on_street->parking, &facility(meter));
+  EXPECT_EQ(find_parking_for(errand).garages.size(), 1);
+
+  reserve(1, 1);
+  EXPECT_TRUE(find_parking_for(errand).garages.empty());
+  EXPECT_TRUE(find_parking_for(errand).garage_choices_existed);
+  facility(2)._num_escooters = 1;
+  EXPECT_EQ(find_parking_for(errand).garages.size(), 1) << "600 m away";
+}
+
+TEST_F(Parking_Choice, AModeChoiceExpectsTheCheaperOfGarageAndStreet) {
+  EXPECT_FLOAT_EQ(Define_Travel_Context(driver, errand).parking_cost, 2);
+  reserve(street, 10);
+  reserve(meter, 10);
+  EXPECT_FLOAT_EQ(Define_Travel_Context(driver, errand).parking_cost, 4);
+}
+
+TEST_F(Parking_Choice, ReservesWhatItChooses) {
+  EXPECT_FATAL(Parking_Chooser(driver)._Choose_Parking(errand, 0), "Person needs to have vehicle");
+  const Vehicle_Components::Types::Vehicle_Characteristics type;
+  driver._current_vehicle = city.network().make<Vehicle>(1, Vehicle_Components::Types::Vehicle_Use::household, type);
+
+  city.parameters.parking._Const_OS = -100;
+  EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(errand, 0), &facility(1));
+  EXPECT_FLOAT_EQ(facility(1).occupancy(), 0.01f);
+  city.parameters.parking._Const_OS = 100;
+  EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(errand, 0), &facility(street));
+  city.parameters.parking._Const_OS = 2000;
+  EXPECT_FATAL(Parking_Chooser(driver)._Choose_Parking(errand, 0), "Parking: Choice-related error.");
+
+  city.scenario().garage_dist_threshold_miles = 1;
+  const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(2, 2), 9 * hour, hour});
+  EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(remote, 0), nullptr);
+}
+
+}  // namespace
