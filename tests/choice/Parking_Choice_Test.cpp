@@ -4,6 +4,10 @@
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/choice/parking/Parking_Search.h"
 #include "choice/Choosing_City.h"
+#include "database_schema/demand/Population.h"
+#include "io/Demand_Records.h"
+#include "io/Tables.h"
+#include "support/Test_Database.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -31,6 +35,13 @@ city::City city_with_parking() {
     city.rows<io::Parking_Pricing>().push_back({.parking = id, .parking_rule = id, .entry_end = 172800, .price = 1});
   }
   return city;
+}
+
+void give_a_car(Person& person) {
+  static const Vehicle_Components::Types::Vehicle_Characteristics type;
+  person._household._vehicles = {
+      the_network().make<Vehicle>(1, Vehicle_Components::Types::Vehicle_Use::household, type)};
+  person._mover._car.take(person);
 }
 
 class Parking_Choice : public testing::Test {
@@ -68,8 +79,7 @@ TEST_F(Parking_Choice, AModeChoiceExpectsTheCheaperOfGarageAndStreet) {
 
 TEST_F(Parking_Choice, ReservesWhatItChooses) {
   EXPECT_FATAL(Parking_Chooser(driver)._Choose_Parking(errand, 0), "Person needs to have vehicle");
-  const Vehicle_Components::Types::Vehicle_Characteristics type;
-  driver._current_vehicle = city.network().make<Vehicle>(1, Vehicle_Components::Types::Vehicle_Use::household, type);
+  give_a_car(driver);
 
   city.parameters.parking._Const_OS = -100;
   EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(errand, 0), &facility(1));
@@ -82,6 +92,30 @@ TEST_F(Parking_Choice, ReservesWhatItChooses) {
   city.scenario().garage_dist_threshold_miles = 1;
   const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(2, 2), 9 * hour, hour});
   EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(remote, 0), nullptr);
+}
+
+TEST(Parking_Choice_Records, HaveARowForEachFacilityOfAChoice) {
+  city::City rows = city_with_parking();
+  rows.scenario["write_demand_to_database"] = "true";
+  Choosing_City city(rows, 5, quendar::Start_Settings::for_a_day(1));
+  const io::Database& database = city.scenario().demand_db;
+  io::run_in_transaction(*database, [&] {
+    io::Person row = {.household = std::make_shared<io::Household>()};
+    io::insert_row(*database, *row.household);
+    io::insert_row(*database, row);
+  });
+  Person& driver = city.resident(city.at(5, 5));
+  give_a_car(driver);
+  city.parameters.parking._Const_OS = -100;
+  const Activity_Plan& work = city.plan(driver, {ACTIVITY_TYPES::WORK, city.at(0, 0), 9 * hour, 2 * hour});
+  Parking_Chooser(driver)._Choose_Parking(work, 8 * hour);
+  Parking_Chooser(driver)._Choose_Parking(work, 6 * hour);
+
+  the_demand_records().write();
+  EXPECT_EQ(support::run_sql(database,
+                             "SELECT choice_id, person, is_depart_pk, type, chosen, garage_id, reserved_or_not FROM "
+                             "Parking_Choice_Records ORDER BY id"),
+            "0|1|1|0|0|0|0\n0|1|1|2|1|1|1\n1|1|0|0|0|0|0\n1|1|0|2|1|1|1");
 }
 
 }  // namespace
