@@ -81,6 +81,20 @@ inline constexpr Step transit_interruption = 19;
 inline constexpr Step transit_departure = 25;  // after passengers have reached the stop, before they give up
 
 // Ride-hailing
+inline constexpr Step tnc_matching = 89;  // when traffic and passengers are done, before any car acts
+inline constexpr Step tnc_pickup = 90;
+inline constexpr Step tnc_dropoff = 92;
+inline constexpr Step tnc_reposition = 94;
+inline constexpr Step tnc_idle_stay = 95;
+inline constexpr Step tnc_arrival = 100;
+inline constexpr Step tnc_charging = 101;
+inline constexpr Step tnc_charging_decision = 102;
+inline constexpr Step tnc_service_decision = 103;
+inline constexpr Step tnc_service = 104;
+inline constexpr Step tnc_cleaning_decision = 105;
+inline constexpr Step tnc_cleaning = 106;
+inline constexpr Step tnc_parking = 107;
+inline constexpr Step tnc_reposition_decision = 108;
 
 // Freight
 inline constexpr Step freight_departure = 0;

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "core/Model.h"
 
@@ -27,7 +28,8 @@ struct Passenger_Profile {
   int household_adults = 0;  // 18 or older
   int household_children = 0;
 
-  int activity_type = -1;  // of the activity to which the trip leads
+  float routed_travel_time = 0;  // seconds, of the whole trip
+  int activity_type = -1;        // of the activity to which the trip leads
   const TNC_Operator* preferred_operator = nullptr;
 };
 
@@ -37,6 +39,8 @@ enum class Place_On_Board { transit_seat, transit_standing_room, hailed_car };
 // Where a hailed car has let its passenger off.
 struct Drop_Off {
   float fare = 0;  // dollars
+  // The links of the ride, from boarding on. Never null, but empty if the car hasn't moved.
+  const std::vector<Trajectory_Unit>* path = nullptr;
   // The walk that is left, from a designated stop; both null if there is none.
   Link* walk_from = nullptr;
   Link* walk_to = nullptr;
@@ -58,6 +62,8 @@ class Passenger {
   // The next number in [0, 1) of the passenger's own sequence.
   virtual double draw() = 0;
 
+  // This car is coming. It lasts as long as the network.
+  virtual void car_assigned(Vehicle& /*car*/) {}
   virtual void boarded(Types::Place_On_Board place) = 0;
   // The vehicle has no room, or can't come.
   virtual void refused() = 0;

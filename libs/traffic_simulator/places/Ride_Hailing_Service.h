@@ -27,10 +27,25 @@ struct Ride_Hailing_Service {
   bool _excludes_private_cars = false;  // nobody drives or is driven privately where it serves
 };
 
-// Requests for ride-hailing with transit, by zone index and thread index: no two threads write the same count.
+// Durations that were measured, by zone index and thread index.
+struct Zone_Minutes {
+  Zone_Minutes(std::size_t zones, std::size_t threads) : sum(zones, threads), count(zones, threads) {}
+
+  void add(int zone, int thread_index, float seconds) {
+    sum(zone, thread_index) += seconds / 60;
+    ++count(zone, thread_index);
+  }
+
+  matrix<float> sum;
+  matrix<int> count;
+};
+
+// What all operators together have seen, by zone index and thread index: no two threads write the same count.
 struct Zone_Statistics {
   Zone_Statistics(std::size_t zones, std::size_t threads)
-      : access_requests(zones, threads),
+      : waits(zones, threads),
+        egress_walks(zones, threads),
+        access_requests(zones, threads),
         egress_requests(zones, threads),
         access_legs_with_route(zones, threads),
         egress_legs_with_route(zones, threads) {}
@@ -38,6 +53,10 @@ struct Zone_Statistics {
   // Counts a request between two zones. `time_s` is what the route takes; 999 minutes or more say that there is none.
   void _log_access_egress_TNC_AND_RIDE(int origin_zone, int destination_zone, float time_s, int thread_index);
 
+  Zone_Minutes waits;         // for a car, by the zone of the pickup
+  Zone_Minutes egress_walks;  // from a designated stop, by the zone of the destination
+
+  // Requests for ride-hailing with transit.
   matrix<int> access_requests;
   matrix<int> egress_requests;
   matrix<int> access_legs_with_route;

@@ -91,8 +91,15 @@ class Zone_Implementation<MasterType_IntegratedModel> final
   std::int32_t _employment_other = 0;
   std::int32_t _assigned_workers = 0;  // who work here already, if whoever builds the population counts them
 
-  float _tnc_wait_time = 0;    // seconds
-  float _tnc_detour_time = 0;  // seconds that pooling adds
+  // Shares from 0 to 1 that no table holds: a host whose pooling model weighs them sets them.
+  float _percent_bachelors = 0;
+  float _percent_unemployed = 0;
+  float _percent_age_18_to_34 = 0;
+  float _percent_zero_vehicles = 0;  // of the households
+
+  std::int32_t _tnc_attraction = 0;  // for repositioning cars; the host's to keep
+  float _tnc_wait_time = 0;          // seconds
+  float _tnc_detour_time = 0;        // seconds that pooling adds
   std::array<float, 24> _tnc_fare_by_hour = {};
   float _tnc_surge_factor = 1;
   std::vector<float> _tnc_surge_history = {1};

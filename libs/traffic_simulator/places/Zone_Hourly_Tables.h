@@ -25,6 +25,8 @@ struct Zone_Hourly_Tables {
   // Hailed rides to transit from the zone, and from transit to it.
   By_Zone_And_Hour<Ride_Success> first_mile;
   By_Zone_And_Hour<Ride_Success> last_mile;
+  // By origin zone index, the minutes that pooling added to a ride to each zone.
+  std::vector<By_Zone_And_Hour<float>> pooled_extra_time;
   By_Zone_And_Hour<std::int32_t> escooters;  // how many were at hand
 };
 
