@@ -50,7 +50,7 @@ TEST(In_Traffic, TheLagrangianModelsStatesAreWrittenWithThePath) {
   std::vector<int> links;
   for (std::size_t cell = 2; cell < states.size(); cell += 5)
     if (links.empty() || links.back() != states[cell]) links.push_back(states[cell]);
-  EXPECT_EQ(links, southern_streets(3));
+  EXPECT_EQ(links, southern_streets(2)) << "a trip ends as its last link is entered";
   EXPECT_TRUE(car.take_state_history().empty());
 }
 
