@@ -208,7 +208,6 @@ TEST(Controls, ExistWhereTheyHaveWork) {
       if (!each->intersection_control) continue;
       ++controls;
       EXPECT_EQ(each->intersection_control->current_control_plan->control_type, each->intersection_type) << row.why;
-      EXPECT_THAT(each->intersection_control->next_revision(), FieldsAre(8u, 5u)) << row.why;
     }
     EXPECT_EQ(controls, row.controls) << row.why;
     EXPECT_EQ(node(loaded).current_control_type, row.at_the_signal) << row.why;

@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 
 #include <functional>
+#include <vector>
 
 #include "city/Operations.h"
-#include "loaded_city/Loaded_City.h"
+#include "control/Signal_City.h"
+#include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 
@@ -60,6 +62,33 @@ TEST(Ramp_Meters, StandOnlyBetweenStreetAndFreeway) {
     City city;
     row.change(city, add_on_ramp(city));
     EXPECT_THAT(Loaded_City(city).network()._ramp_metering_container, SizeIs(row.meters)) << row.why;
+  }
+}
+
+TEST(Ramp_Meters, FollowTheOccupancyBetweenTheLeastRateAndTheRampsCapacity) {
+  struct Case {
+    const char* why;
+    int vehicles;  // on the freeway, whose two lanes hold 125 bumper to bumper
+    float gain;
+    int ending_time;
+    std::vector<float> rates;  // after one, two and three minutes
+  };
+  for (const Case& row : std::initializer_list<Case>{
+           {"an empty freeway", 0, 35, 86400, {1900, 1900, 1900}},
+           {"the first update has the samples of two minutes", 50, 35, 86400, {1900, 1879, 1872}},
+           {"the ramp never shuts", 50, 5000, 86400, {1900, 0.15, 0.15}},
+           {"out of its hours", 50, 35, 150, {1900, 1879, 1900}},
+       }) {
+    control_test::Signal_City city(add_on_ramp);
+    Ramp_Metering& meter = *city.network()._ramp_metering_container.front();
+    meter._regulator_gain = row.gain;
+    meter._ending_time = row.ending_time;
+    meter._downstream_link->traffic->vehicles_in_link = row.vehicles;
+    std::vector<float> rates;
+    for (const int start : {54, 114, 174})
+      city.after_interval(start, [&] { rates.push_back(meter._on_ramp_link->traffic->link_capacity / 2 * 600); });
+    city.run();
+    EXPECT_THAT(rates, Pointwise(FloatNear(0.01), row.rates)) << row.why;
   }
 }
 

@@ -21,6 +21,9 @@ void act_as_host(const std::filesystem::path& folder, const std::filesystem::pat
   const auto route = reinterpret_cast<decltype(&compute_route)>(dlsym(library, "compute_route"));
   const auto by_mode = reinterpret_cast<decltype(&compute_route)>(dlsym(library, "compute_multimodal_route"));
   ASSERT_TRUE(load && route && by_mode && dlsym(library, "compute_location_route"));
+  EXPECT_TRUE(dlsym(library,
+                    "_ZN14API_Components15Implementations23TrafficAPIFunctionsImpl14register_callsERN7velmora"
+                    "19TrafficAPIFunctionsE"));
 
   EXPECT_EQ(ask(route, 2, 6).cost, FLT_MAX);
   EXPECT_EQ(ask(by_mode, 1, 2).cost, -1);

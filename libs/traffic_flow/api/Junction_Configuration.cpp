@@ -38,7 +38,7 @@ API_Connection connection_of(const Turn_Movement& movement, int index) {
           .connection_index = index};
 }
 
-// A phase may name a turn of another node.
+// A plan that a host has changed may name a turn that the junction lacks.
 API_Connection find_connection(const std::vector<API_Connection>& connections, const Turn_Movement& movement) {
   const auto found = std::ranges::find(connections, movement.dbid, &API_Connection::connection_id);
   if (found != connections.end()) return *found;

@@ -1,0 +1,168 @@
+#include "traffic_flow/api/Traffic_API.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <tuple>
+#include <vector>
+
+#include "control/Signal_City.h"
+#include "traffic_simulator/events/Traffic_Sensors.h"
+
+namespace {
+
+using namespace control_test;
+using namespace testing;
+using namespace velmora;
+
+const TrafficAPIFunctions api = [] {
+  TrafficAPIFunctions functions = {};
+  API_Components::Implementations::TrafficAPIFunctionsImpl::register_calls(functions);
+  return functions;
+}();
+
+// Phase, indication and time to change.
+std::tuple<int, int, int> signal_state(int junction = signal_node) {
+  VelmoraSignalState state;
+  api.get_traffic_signal_state(junction, state);
+  return {state.phase, state.indication, state.time_to_change};
+}
+
+void expect_state(Signal_City& city, int interval_start, std::tuple<int, int, int> state, const char* why) {
+  city.after_interval(interval_start, [=] { EXPECT_EQ(signal_state(), state) << why; });
+}
+
+TEST(Traffic_API, FillsEverySlot) { EXPECT_THAT((std::bit_cast<std::array<std::uintptr_t, 25>>(api)), Each(Ne(0u))); }
+
+TEST(Traffic_API, DescribesJunctionsLinksAndDetectors) {
+  const Signal_City city;
+  API_Intersection_Configuration junction = {};
+  api.get_junction_configuration(signal_node, junction);
+  EXPECT_EQ(junction.junction_id, city.node().internal_id);
+  ASSERT_THAT(junction.connections, SizeIs(12));
+  ASSERT_THAT(junction.phases, SizeIs(2));
+  EXPECT_THAT(junction.phases[1], FieldsAre(1, 2, 20, 5, 3, SizeIs(4), SizeIs(2), IsEmpty()));
+  const auto left_turn = FieldsAre(northbound[0], grid.westward(2, 2), _, IsEmpty(), 1, 1, 1, _);
+  EXPECT_THAT(junction.phases[1].permitted_connections, Contains(left_turn));
+
+  API_Link_Static_Data link = {};
+  api.get_link_static_data(eastbound[0], link);
+  EXPECT_THAT(std::tie(link.length, link.free_flow_speed, link.jam_density, link.num_lanes, link.downstream_signalized,
+                       link.downstream_junction),
+              FieldsAre(200, DoubleNear(20, 1e-4), DoubleNear(220, 1e-3), 2, 1, junction.junction_id));
+
+  Traffic_Sensor sensor = {.counts = {3, 4}};
+  city.network()._network_io_maps.sensor_id_to_ptr_map.insert(7, &sensor);
+  EXPECT_EQ(api.get_loop_detector_count(7), 4);
+  EXPECT_EQ(api.get_loop_detector_occupancy(7), -1);
+}
+
+TEST(Traffic_API, ShowsASignalThatNobodyApproaches) {
+  Signal_City city;
+  EXPECT_THAT(signal_state(), FieldsAre(1, 0, 30));
+  expect_state(city, 84, {1, 1, 3}, "yellow");
+  expect_state(city, 96, {2, 0, 13}, "green");
+  city.cars.at(104, [] { EXPECT_THAT(signal_state(), FieldsAre(2, 0, 13)) << "until the next interval is done"; });
+  city.run();
+}
+
+TEST(Traffic_API, KeepsASignalUntilTheHostGivesItBack) {
+  Signal_City city([](City& city) { add_short_plan(city, 200); });
+  api.enable_api_control(signal_node);
+  expect_state(city, 66, {1, 0, 18}, "without a next plan it runs as it did");
+  city.after_interval(72, [] { api.set_next_plan(signal_node, 103, {50, 6}); });
+  expect_state(city, 96, {2, 0, 13}, "the next plan waits for its start");
+  expect_state(city, 102, {1, 0, 44}, "and begins a second early");
+  expect_state(city, 234, {1, 0, 44}, "the time of day has no say");
+  city.after_interval(240, [] {
+    int cycle = 0, end = 0;
+    std::vector<int> greens = {-1};
+    api.get_current_plan(signal_node, cycle, end, greens);
+    EXPECT_THAT(std::tie(cycle, end, greens), FieldsAre(66, 300, ElementsAre(-1, 50, 6)));
+    api.disable_api_control(signal_node);
+  });
+  expect_state(city, 276, {1, 0, 8}, "the plan of the time of day, at its own place");
+  city.run();
+}
+
+TEST(Traffic_API, SwitchesPhasesAfterTheirClearance) {
+  Signal_City city;
+  api.enable_api_control(signal_node);
+  city.after_interval(6, [] { api.switch_to_phase(signal_node, 1); });
+  expect_state(city, 6, {1, 0, 29}, "the phase in progress begins again");
+  city.after_interval(12, [] { api.switch_to_phase(signal_node, 2); });
+  expect_state(city, 12, {1, 1, 3}, "another ends it");
+  expect_state(city, 24, {2, 0, 13}, "and follows");
+  city.after_interval(24, [&] { EXPECT_EQ(city.turn(northbound).green_time, 6); });
+  city.run();
+}
+
+TEST(Traffic_API, AnswersNoneOrRefusesAndChangesNothing) {
+  const Signal_City city;
+  constexpr int plain_node = grid.node(0, 0), unknown = 9999;
+  EXPECT_THAT(signal_state(plain_node), FieldsAre(-1, -1, 0));
+  EXPECT_EQ(api.get_loop_detector_count(unknown), -1);
+  EXPECT_FALSE(api.is_vehicle_controlled(unknown));
+  API_Vehicle_State state = {};
+  api.get_vehicle_state(unknown, state);
+  EXPECT_THAT(state, FieldsAre(0, -1, -1, -1, 0, 0, 0));
+
+  EXPECT_FATAL(api.enable_api_control(unknown), "Intersection does not exist!: 9999");
+  EXPECT_FATAL(api.get_number_of_vehicles_in_link(-3), "Link and direction does not exist!");
+  EXPECT_FATAL(api.enable_api_control(plain_node), "has no phases");
+  EXPECT_FATAL(api.enable_vehicle_control(unknown, nullptr), "knows no vehicle 9999");
+  EXPECT_FATAL(api.set_next_plan(signal_node, 0, {5, 5}), "needs enable_api_control");
+  api.enable_api_control(signal_node);
+  EXPECT_FATAL(api.set_next_plan(signal_node, 0, {5}), "needs 2 green times");
+  EXPECT_FATAL(api.set_next_plan(signal_node, 0, {5, -5}), "needs 2 green times");
+  EXPECT_FATAL(api.switch_to_phase(signal_node, 3), "has no phase 3");
+  EXPECT_EQ(city.plan().phases[0]->phase_green_time, 30);
+}
+
+std::vector<int> unloaded;
+
+TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
+  std::vector<API_Vehicle_Static_Data> known;
+  {
+    Signal_City city([](City& city) {
+      city.scenario["traffic_model"] = R"("LAGRANGIAN")";
+      city.scenario["use_traffic_api"] = "true";
+      city.scenario["traffic_api_dll"] = R"("the host's own business")";
+    });
+    const std::vector<int> route = {grid.eastward(0, 0), grid.eastward(1, 0), grid.eastward(2, 0)};
+    const Car& slow = city.cars.add(route, 0);
+    const Car& free = city.cars.add(route, 300);
+    api.register_load_callback([](int vehicle) {
+      if (vehicle == 1) api.enable_vehicle_control(vehicle, [](float, float, float, int, int) { return 2.0f; });
+    });
+    api.register_unload_callback([](int vehicle) { unloaded.push_back(vehicle); });
+    city.after_interval(48, [&] {
+      std::vector<API_Vehicle_State> states;
+      api.get_vehicle_states_at_link(route[0], states);
+      EXPECT_THAT(states, ElementsAre(FieldsAre(53, 1, route[0], route[1], 0, DoubleNear(95, 12), 2)));
+      EXPECT_EQ(api.get_number_of_vehicles_in_link(route[0]), 1);
+      EXPECT_EQ(api.get_number_of_vehicles_in_pocket(route[0], 0), 1);
+      API_Vehicle_Trip_Data trip = {};
+      api.get_vehicle_trip_data(1, trip);
+      EXPECT_THAT(trip, FieldsAre(1, 0, -1, -1, route[0], route));
+    });
+    city.after_interval(84, [&] { EXPECT_EQ(api.get_number_of_vehicles_heading_thru_pocket(route[0]), 1); });
+    city.after_interval(306, [&] { api.get_vehicles_static_data(known); });
+    city.run();
+    api.register_load_callback(nullptr);
+    api.register_unload_callback(nullptr);
+
+    EXPECT_GT(slow.travel_time(), 4 * free.travel_time());
+    EXPECT_THAT(unloaded, ElementsAre(1)) << "only those under control are reported";
+    EXPECT_THAT(known, ElementsAre(FieldsAre(1, 0, _, -1, -1, _, 0, 0),
+                                   FieldsAre(2, 1, _, route[0], route[1], _, Gt(0), Gt(9))));
+  }
+  known.clear();
+  api.get_vehicles_static_data(known);
+  EXPECT_THAT(known, IsEmpty());
+}
+
+}  // namespace
