@@ -47,6 +47,10 @@ TEST(Result_File, HasARowForEachAssignmentIntervalByTheClock) {
   }
   const std::vector<float> flows = city.column("turn_moe", "turn_flow_rate", first_turn(city).internal_id);
   EXPECT_THAT(std::span(flows).subspan(six_o_clock, 4), ElementsAre(0, 2, 0, 0));
+  const Turn_Movement& at_stop_sign = *city.link(grid.eastward(0, 1))->outbound_turn_movements.front();
+  EXPECT_THAT(city.column("turn_moe", "turn_penalty_by_entry", at_stop_sign.internal_id),
+              AllOf(SizeIs(10), Each(AnyOf(6, 8))))
+      << "where nobody drives, the sign's penalty counts";
 }
 
 TEST(Delays_By_Entry, FallNoFasterThanTimePassesAndAreSmoothed) {

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "core/Fatal_Error.h"
+#include "core/World.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
@@ -51,9 +52,9 @@ void note_turn_delay(const Turn_Movement& movement, float enter_time, float dela
 void note_control_penalty(const Turn_Movement& movement, float penalty) {
   Delay_Series* const series = series_of_the_run();
   if (!series) return;
-  auto& penalties = series->control_penalties_[movement.internal_id];
-  if (penalty != (penalties.empty() ? 0 : penalties.back().seconds))
-    penalties.push_back({velmora::Traffic_Interval::current().assignment_interval(), penalty});
+  auto& latest = series->control_penalties_[movement.internal_id];
+  if (penalty != latest.seconds)
+    latest = {velmora::Traffic_Interval::current().assignment_interval(), penalty, series->archive(latest)};
 }
 
 Delay_Series::Delay_Series(const Network& network)
@@ -61,7 +62,8 @@ Delay_Series::Delay_Series(const Network& network)
       interval_length_(static_cast<float>(the_scenario().assignment_interval_length_in_second)),
       link_delays_(network._links_container.size()),
       turn_delays_(network._turn_movements_container.size()),
-      control_penalties_(turn_delays_.size()) {
+      control_penalties_(turn_delays_.size()),
+      archives_by_thread_(velmora::World::Instance().num_threads() + 1) {
   const auto& graph = network._routable_networks.front()->_graph_pool().time_dependent_graph;
   if (!graph) return;
   history_ = &graph->_turn_moe_data();
@@ -70,18 +72,24 @@ Delay_Series::Delay_Series(const Network& network)
                                     << ") not found in historic set.");
 }
 
-void Delay_Series::add(std::vector<Delays>& series, float enter_time, float delay) const {
-  const int interval = std::clamp(static_cast<int>(enter_time / interval_length_), 0, intervals_ - 1);
-  if (series.empty() || series.back().interval != interval) series.push_back({interval, 0, 0});
-  ++series.back().count;
-  series.back().sum += delay;
+template <class Entry>
+const Entry* Delay_Series::archive(const Entry& entry) {
+  return std::pmr::polymorphic_allocator<>(&archives_by_thread_[velmora::__thread_id].memory).new_object<Entry>(entry);
 }
 
-std::vector<Delay_Series::Delays> Delay_Series::by_interval(const std::vector<Delays>& series) const {
+void Delay_Series::add(Delays& latest, float enter_time, float delay) {
+  const int interval = std::clamp(static_cast<int>(enter_time / interval_length_), 0, intervals_ - 1);
+  if (latest.count > 0 && latest.interval != interval) latest = {.earlier = archive(latest)};
+  latest.interval = interval;
+  ++latest.count;
+  latest.sum += delay;
+}
+
+std::vector<Delay_Series::Delays> Delay_Series::by_interval(const Delays& latest) const {
   std::vector<Delays> all(intervals_);
-  for (const auto& [interval, count, sum] : series) {
-    all[interval].count += count;
-    all[interval].sum += sum;
+  for (const Delays* entry = &latest; entry; entry = entry->earlier) {
+    all[entry->interval].count += entry->count;
+    all[entry->interval].sum += entry->sum;
   }
   return all;
 }
@@ -96,14 +104,12 @@ std::vector<float> Delay_Series::_calculate_moe_for_assignment_interval_by_entry
 std::vector<float> Delay_Series::turn_time_profile(const Turn_Movement& movement) const {
   const std::vector<float> on_link = _calculate_moe_for_assignment_interval_by_entry(*movement.inbound_link);
   const std::vector<Delays> in_turn = by_interval(turn_delays_[movement.internal_id]);
-  const std::vector<Penalty>& changes = control_penalties_[movement.internal_id];
 
   std::vector<float> profile(intervals_);
-  auto change = changes.begin();
-  float penalty = 0;
-  for (int i = 0; i < intervals_; ++i) {
-    for (; change != changes.end() && change->from_interval <= i; ++change) penalty = change->seconds;
-    profile[i] = in_turn[i].count > 0 ? std::max({penalty, in_turn[i].mean(), on_link[i]}) : penalty;
+  const Penalty* penalty = &control_penalties_[movement.internal_id];
+  for (int i = intervals_ - 1; i >= 0; --i) {
+    while (penalty->from_interval > i) penalty = penalty->earlier;
+    profile[i] = std::max(penalty->seconds, in_turn[i].count > 0 ? std::max(in_turn[i].mean(), on_link[i]) : 0);
   }
   keep_in_order(profile, interval_length_);
   return profile;

@@ -2,6 +2,7 @@
 // routes by. Nothing is kept unless the run writes its turn measures. Times are seconds from the start of the run.
 #pragma once
 
+#include <memory_resource>
 #include <span>
 #include <vector>
 
@@ -41,20 +42,28 @@ class Delay_Series {
   friend void note_turn_delay(const Turn_Movement&, float, float);
   friend void note_control_penalty(const Turn_Movement&, float);
 
+  // A series is a chain from its latest entry back. That lies in an array, so that most notes touch nothing else.
   struct Delays {
     float mean() const { return count > 0 ? sum / static_cast<float>(count) : 0; }
 
-    int interval;
-    int count;
-    float sum;
+    int interval = 0;
+    int count = 0;
+    float sum = 0;
+    const Delays* earlier = nullptr;
   };
   struct Penalty {
-    int from_interval;
-    float seconds;
+    int from_interval = 0;
+    float seconds = 0;
+    const Penalty* earlier = nullptr;
+  };
+  struct alignas(64) Archive {
+    std::pmr::monotonic_buffer_resource memory;
   };
 
-  void add(std::vector<Delays>& series, float enter_time, float delay) const;
-  std::vector<Delays> by_interval(const std::vector<Delays>& series) const;
+  template <class Entry>
+  const Entry* archive(const Entry& entry);
+  void add(Delays& latest, float enter_time, float delay);
+  std::vector<Delays> by_interval(const Delays& latest) const;
   std::vector<float> _calculate_moe_for_assignment_interval_by_entry(const Link& link) const;
   std::vector<float> turn_time_profile(const Turn_Movement& movement) const;
   void blend_with_history(const Turn_Movement& movement, std::span<float> profile) const;
@@ -64,9 +73,11 @@ class Delay_Series {
   const Routing_Components::H5_Data_Array* history_ = nullptr;
 
   // By internal id.
-  std::vector<std::vector<Delays>> link_delays_;
-  std::vector<std::vector<Delays>> turn_delays_;
-  std::vector<std::vector<Penalty>> control_penalties_;
+  std::vector<Delays> link_delays_;
+  std::vector<Delays> turn_delays_;
+  std::vector<Penalty> control_penalties_;
+
+  std::vector<Archive> archives_by_thread_;
 };
 
 }  // namespace Network_Components::Implementations
