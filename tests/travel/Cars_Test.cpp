@@ -40,6 +40,17 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
   }
 }
 
+TEST(Cars, AreLeftWithAnEscooterByThoseWhoGoToWorkButNotToShop) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  for (io::Parking& facility : city.rows<io::Parking>()) facility.num_escooters = 5;
+  Morning morning(city);
+  for (const char* type : {"WORK", "SHOP-OTHER"})
+    morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, type}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT person, Escooter_Borrowed FROM Parking_Records ORDER BY person"), "1|1\n2|0");
+}
+
 TEST(Cars, ThatRunLowStopToCharge) {
   City city = morning_city();
   add_charging(city);

@@ -92,8 +92,9 @@ Parking* Journey::walk_from_parking_lot() {
   Movement_Plan& plan = *plan_;
   Activity_Location& place = *activity_.destination();
   person_._mover._car.leave_at(facility, plan.parking_link, plan.parking_walk_link);
+  would_borrow_escooter_ = _use_escooter_for_parking_access(person_, activity_._activity_type);
 
-  // An e-scooter is borrowed only once the car is parked.
+  // The e-scooter serves only on the way back: it is borrowed once the car is parked.
   const Walking_Leg leg = {.side = Walking_Leg::egress};
   const auto [to, from] = links_on_foot(place, *facility);
   const float seconds = plan.destination_location

@@ -2,7 +2,6 @@
 #include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
-#include "activity_simulator/mover/Parking_Legs.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/mover/Person_Mover.h"
 #include "activity_simulator/persons/Person.h"
@@ -70,10 +69,7 @@ Parking* Person_Mover::_check_if_parked_at_destination() {
   return journey_->walk_from_parking_lot();
 }
 
-// It takes no turn under the facility's lock, and needs none: no plan is decided while vehicles move.
-bool Person_Mover::borrow_escooter() {
-  return _car._escooter_parking_access = _use_escooter_for_parking_access(_person, journey_->activity()._activity_type);
-}
+bool Person_Mover::borrow_escooter() { return _car._escooter_parking_access = journey_->would_borrow_escooter(); }
 
 void Person_Mover::_person_trajectory_update() {
   const Person::Turn turn(_person);

@@ -48,6 +48,8 @@ class Journey final : public Passenger {
 
   // At the end of a drive: the facility in which the car is left, if there is one. The person then walks on.
   Parking* walk_from_parking_lot();
+  // Drawn by that call, since the facility asks under its lock, when the person's turn can't be taken.
+  bool would_borrow_escooter() const { return would_borrow_escooter_; }
 
   std::int64_t passenger_id() const override;
   std::shared_ptr<velmora::io::Person> passenger_record() const override;
@@ -105,6 +107,7 @@ class Journey final : public Passenger {
   Micromobility_Vehicle* escooter_ = nullptr;
   int times_replanned_ = 0;
   Artificial_Trip artificial_ = Artificial_Trip::no;
+  bool would_borrow_escooter_ = false;
   bool has_ended_ = false;
 };
 
