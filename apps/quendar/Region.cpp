@@ -8,6 +8,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
+#include "network_reader/Network_Warnings.h"
 #include "network_reader/Snapshots.h"
 #include "network_reader/control/Operation.h"
 #include "repository/Random_Engine.h"
@@ -50,6 +51,7 @@ void read_network(Network& network) {
   const auto reader = velmora::Make_Owned<Network_DB_Reader>();
   reader->_real_time_load_estimation = Routable_Network::parameters()._real_time_load_estimation;
   reader->_read_network_data(network);
+  Network_Components::Implementations::warn_of_unusable_parts(network);
 }
 
 // Any other value of the flag leaves the intersections without a control.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <optional>
 
 #include "core/Component.h"
@@ -27,6 +28,7 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   std::optional<Time_Dependent_Graph> time_dependent_graph;  // with "time_dependent_routing"
   std::optional<Road_Graph> connected_graph;  // the costs that connected vehicles report, where they switch by them
   std::optional<Multimodal_Graph> multimodal_graph;  // with "multimodal_routing"
+  std::once_flag lack_of_multimodal_graph;           // is worth one warning
 
   // Stays empty in a world without workers, where no tree router runs.
   Tree_Results tree_results;

@@ -49,7 +49,7 @@ void Link::_set_traffic_parameters(const Scenario& scenario, float maximum_flow,
   if (backward_wave_speed > 0) return;
   _print();
   THROW_FATAL_ERROR("Backward wave speed is negative or zero at link "
-                    << uuid
+                    << dbid
                     << "Please check the input parameters. If piece_linear is disabled, probably increasing free-flow "
                        "speed will fix. Else, maybe the beta is too high for such low capacity.");
 }

@@ -10,6 +10,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Toll_Schedule.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
@@ -150,6 +151,7 @@ void Network::_construct_network_cost() {
     link->travel_time = link->link_fftt;
     if (!link->is_road()) continue;
     link->travel_time = link->whole_seconds_at(velmora::to_meters_per_second(link->speed_limit));
+    velmora::set_tolls(*link, velmora::scheduled_tolls(*link, 0));
     _max_speed_limit_mph = std::max(_max_speed_limit_mph, link->speed_limit);
   }
 }

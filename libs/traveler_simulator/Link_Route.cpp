@@ -118,8 +118,8 @@ void Routing_Request::_Compute_LinkBased_Route() {
   if (origins.empty() || destinations.empty()) return;
 
   const bool multimodal = is_multimodal(plan.mode());
-  if (multimodal && the_scenario().multimodal_routing ? route_links_multimodally(origins, destinations)
-                                                      : route_links_by_road(origins, destinations))
+  if (searches_multimodally() ? route_links_multimodally(origins, destinations)
+                              : route_links_by_road(origins, destinations))
     return;
   if (multimodal) {
     mark_unrouted();

@@ -1,6 +1,7 @@
 #include "traveler_simulator/Routing_Request.h"
 
 #include <cstdint>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
+#include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -36,10 +38,20 @@ void Routing_Request::_Compute_Route() {
   }
   if (!_movement_plan->origin_location || !_movement_plan->destination_location)
     _Compute_LinkBased_Route();
-  else if (the_scenario().multimodal_routing && is_multimodal(_movement_plan->mode()))
+  else if (searches_multimodally())
     Compute_MM_Route();
   else
     Compute_Auto_Route();
+}
+
+bool Routing_Request::searches_multimodally() const {
+  if (!is_multimodal(_movement_plan->mode())) return false;
+  if (the_scenario().multimodal_routing) return true;
+  std::call_once(routable_network()._graph_pool().lack_of_multimodal_graph, [] {
+    velmora::Log::warn(
+        "\"multimodal_routing\" is off: every trip on foot, by bicycle or by transit gets a car's route.");
+  });
+  return false;
 }
 
 const velmora::Road_Path& Routing_Request::search_roads(const velmora::Routable_Agent& agent,

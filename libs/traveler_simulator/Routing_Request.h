@@ -35,6 +35,8 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public velmora:
   bool _search_exhaustively = false;
 
  private:
+  // Whether the plan's mode asks for the multimodal graph, and the scenario has one. Warns once if it hasn't.
+  bool searches_multimodally() const;
   void Compute_Auto_Route();
   void Compute_MM_Route();
   // Writes a path into the plan; false if it is no trip of the plan's mode.

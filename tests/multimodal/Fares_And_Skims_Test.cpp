@@ -47,7 +47,7 @@ Path_Measures skim(Mode mode, int row, int departure, const Link& to) {
   Multimodal_Labels labels(graph.links().edge_count());
   Evaluator<Skim_Flavour> evaluator(graph, data, labels);
   const Edge origin = graph.links().edge_of(&link_of(walkway(Grid().east_street(0, row)), 1));
-  labels.reach(origin, evaluator.origin_label(origin, Grid::block), 0);
+  labels.reach(origin, evaluator.origin_label(origin, graph.edge(origin).travel_time), 0);
   while (const auto next = labels.settle_next()) evaluator.Visit_Multimodal_Neighbors(next->edge);
   const Edge last = graph.links().edge_of(&to);
   return labels.is_reached(last) ? labels[last].path : Path_Measures{.cost = -1};

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <map>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -79,7 +80,7 @@ TEST(Multimodal_Routes, CostWhatTheirLegsWaitsAndFaresAddUpTo) {
   for (const auto& [why, request, answer] : std::initializer_list<Case>{
            {"walk", {Mode::WALK, {0, 2}, {4, 2}}, on_foot},
            {"bike", {Mode::BIKE, {0, 0}, {2, 0}}, {Mode::BIKE, "bike", 3 * (7.2 + 2 * 72)}},
-           {"to where one is", {Mode::WALK, {1, 1}, {1, 1}}, {Mode::WALK, "walk", 3 * 7.2}},
+           {"to where one is", {Mode::WALK, {1, 1}, {1, 1}}, {Mode::WALK, "walk", 3 * 0.72}},
            {"bus", along_the_bus_line, by_bus},
            {"just in time",
             {Mode::BUS, {0, 2}, {4, 2}, eight - 15},
@@ -175,6 +176,73 @@ TEST(Multimodal_Routes, TakeNoTripThatIsOutOfService) {
   const Loaded_City loaded(city_with_transit());
   trip_of(pattern(1, 0), bus_at_eight)._in_service = false;
   expect_answer(routed(along_the_bus_line), on_foot);
+}
+
+// One line of three stops, with a trip that leaves them at 29000 and 29300 and ends at 29600.
+TEST(Multimodal_Routes, StayAboardWhateverElseRunsAndHoweverLongTheStop) {
+  struct Case {
+    const char* why;
+    std::vector<io::Transit_Trips_Schedule> other_trip;
+    double stay = 0;
+  };
+  const auto other = [](double middle, double end) -> std::vector<io::Transit_Trips_Schedule> {
+    const long long id = trip(pattern(1, 0), 1);
+    return {{id, 0, 28700, 28700}, {id, 1, middle, middle}, {id, 2, end, end}};
+  };
+  const Grid grid = {.size = 30};
+  for (const auto& [why, other_trip, stay] : std::initializer_list<Case>{
+           {"a slow trip leaves the middle stop soon after", other(29420, 30300)},
+           {"or beyond the wait limit", other(30560, 31300)},
+           {"a stay of 21 minutes", other(28800, 28900), 1260},
+       }) {
+    const Service twice = {.headway = 1, .first_departure = 29000, .end = 29002};
+    City city = city_with_transit(grid, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {14, 0}, {28, 0}}, twice}}});
+    const long long own = trip(pattern(1, 0), 0);
+    auto& schedule = city.rows<io::Transit_Trips_Schedule>();
+    std::erase_if(schedule, [&](const auto& row) { return row.trip_id == own || row.trip_id == own + 1; });
+    schedule.insert(schedule.end(),
+                    {{own, 0, 29000, 29000}, {own, 1, 29300, 29300 + stay}, {own, 2, 29600 + stay, 29600 + stay}});
+    schedule.insert(schedule.end(), other_trip.begin(), other_trip.end());
+    const Loaded_City loaded(city);
+    const Movement_Plan plan = routed({Mode::BUS, {0, 0}, {28, 0}, 28800}, grid);
+    EXPECT_EQ(summary(plan).legs, "walk ride walk") << why;
+    EXPECT_NEAR(plan.routed_travel_time, 800 + stay + 7, 0.01) << why;
+  }
+}
+
+TEST(Multimodal_Routes, TimePlacesBesideOneWalkwayByTheirOffsetsAndSetbacks) {
+  struct Case {
+    const char* why;
+    double length, from, to, setback;
+    float seconds;
+    int direction;
+  };
+  const Grid grid;
+  const int way = walkway(grid.east_street(0, 0));
+  for (const Case& c : std::initializer_list<Case>{
+           {"from end to end", 1000, 10, 990, 0, 705.6, 0},
+           {"and back", 1000, 990, 10, 0, 705.6, 1},
+           {"next door", 1000, 499, 501, 0, 1.44, 0},
+           {"across the street", 1000, 500, 500, 10, 14.4, 0},
+           {"a setback isn't walked at the pace of a tiny link", 0.09, 0, 0, 10, 14.4, 0},
+       }) {
+    City city = city_with_transit();
+    std::ranges::find(city.rows<io::Transit_Walk>(), way, &io::Transit_Walk::walk_link)->length = c.length;
+    for (io::Location& place : std::span(city.rows<io::Location>()).first(2)) {
+      place.walk_link = way;
+      place.walk_offset = place.location == 1 ? c.from : c.to;
+      place.walk_setback = c.setback;
+    }
+    const Loaded_City loaded(city);
+    const Route route = ask(compute_multimodal_route, 1, 2, eight, QUENDAR_WALK);
+    EXPECT_NEAR(route.cost, c.seconds, 0.01) << c.why;
+    EXPECT_THAT(route.links, ElementsAre(2 * way + c.direction)) << c.why;
+    if (c.setback > 0) {
+      EXPECT_NEAR(ask(compute_multimodal_route, 1, 7, eight, QUENDAR_WALK).times.front(),
+                  7.2 + (c.length > 1 ? 360 : 0), 0.01)
+          << c.why;
+    }
+  }
 }
 
 // Three lines in a row, of 1,000 m and 100 s each; one leaves every minute.

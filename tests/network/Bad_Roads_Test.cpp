@@ -19,7 +19,7 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
           {"UPDATE Link SET fspd_ba = 0 WHERE link = 900",
            R"(Link 900, column "fspd_ba": Speed cannot be 0 or negative (0 mps))"},
           {"UPDATE Link SET fspd_ab = 1e30 WHERE link = 900", R"(Link 900, column "fspd_ab": a number from)"},
-          {"UPDATE Link SET fspd_ab = 1 WHERE link = 900", "Backward wave speed is negative or zero at link 1800"},
+          {"UPDATE Link SET fspd_ab = 1 WHERE link = 900", "Backward wave speed is negative or zero at link 900"},
           {"UPDATE Link SET length = 1e999 WHERE link = 900", R"(Link 900, column "length")"},
           {"UPDATE Link SET lanes_ab = 2000000000 WHERE link = 900", R"(Link 900, column "lanes_ab")"},
           {"UPDATE Link SET type = 'LANE' WHERE link = 900", R"(Link 900, column "type": Unknown link type: LANE)"},

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <string>
 
 #include "city/Transit.h"
@@ -62,6 +64,23 @@ TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
   const std::vector<Link*> straight_on = roads.links({first, second, third});
   EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(1000, straight_on, 1), 49);
   EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(4000, straight_on, 1), 544);
+}
+
+TEST(Historical_Routing, GoesByTheClockAndPassesOverValuesThatAreNotFinite) {
+  struct Case {
+    float penalty;
+    float travel_time;
+  };
+  constexpr float infinity = std::numeric_limits<float>::infinity();
+  for (const auto [penalty, travel_time] : {Case{9, 53}, {infinity, 44}, {-infinity, 44}, {std::nanf(""), 44}}) {
+    History history = history_with_a_jam();
+    std::ranges::replace(history.turns.rows[1], 500, penalty);
+    const support::Temporary_Folder folder;
+    City city = city_with(history, folder);
+    city.scenario["starting_time_hh_mm"] = R"("01:00")";
+    const Roads roads(city);
+    EXPECT_NEAR(city::ask(compute_route, first, third, 1000).cost, travel_time, 0.1) << penalty;
+  }
 }
 
 TEST(Historical_Routing, HoldsOnTheRoadsOfAMultimodalTripToo) {

@@ -25,7 +25,8 @@ using Turn_Penalties = std::map<const Turn_Movement*, float>;
 // A* as a textbook has it, on the network's own objects, with a sorted container as its open set.
 class Plain_Search {
  public:
-  Plain_Search(const Routable_Agent& agent, const Road_Query& query, Turn_Penalties& penalties) : agent_(agent), query_(query), penalties_(penalties) {}
+  Plain_Search(const Routable_Agent& agent, const Road_Query& query, Turn_Penalties& penalties)
+      : agent_(agent), query_(query), penalties_(penalties) {}
 
   Road_Path run() {
     Road_Path path;
@@ -189,6 +190,15 @@ TEST(Road_Search, EachClassOfVehiclePaysItsOwnToll) {
   EXPECT_EQ(route(Vehicle_Type_Keys::MD_TRUCK).money, 0.02f);
   EXPECT_THAT(codes_of(route(Vehicle_Type_Keys::MD_TRUCK)), ElementsAre(first, second, third));
   EXPECT_THAT(codes_of(route(Vehicle_Type_Keys::HD_TRUCK)), Not(Contains(second)));
+}
+
+TEST(Road_Search, PaysTheTollsOfTheScenariosStart) {
+  City city;
+  city.scenario["starting_time_hh_mm"] = R"("06:00")";
+  city.rows<io::Toll_Pricing>() = {{second / 2, 0, 0, 21600, 1000}, {second / 2, 0, 21600, 86400, 0, 0.0, 1000.0}};
+  const Roads roads(city);
+  EXPECT_THAT(city::ask(compute_route, first, third, 0, QUENDAR_SOV).links, Contains(second));
+  EXPECT_THAT(city::ask(compute_route, first, third, 0, QUENDAR_HD_TRUCK).links, Not(Contains(second)));
 }
 
 TEST(Routable_Networks, EachWorkerHasOneAndAllShareTheGraphs) {

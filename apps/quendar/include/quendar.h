@@ -47,10 +47,10 @@ enum Quendar_Mode {
  * False if that fails, with the reason in the log; it may then be tried again. False too once a region is loaded. */
 QUENDAR_API bool load(int unused_count, char** unused_arguments, const char* scenario_file);
 
-/* A road route from one link to another, chosen by its time plus 0.18 dollars a mile at the routing model's "VOT".
- * `link_times` are the times from departure to the end of each link. `vehicle_type` only selects a class of tolls, and
- * no toll is in force in a region that has merely been loaded.
- * Without a route, or with an unknown link, `cost` is FLT_MAX and there are no links. */
+/* A road route from one link to another, chosen by its time plus tolls and 0.18 dollars a mile at the routing model's
+ * "VOT". `link_times` are the times from departure to the end of each link. `vehicle_type` only selects a class of
+ * tolls; those of the scenario's start time are in force, whatever the departure. Without a route, or with an unknown
+ * link, `cost` is FLT_MAX and there are no links. */
 QUENDAR_API void compute_route(int origin_link, int destination_link, int departure, int vehicle_type,
                                bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
                                float* link_times);

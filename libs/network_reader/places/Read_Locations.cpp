@@ -41,8 +41,7 @@ struct Access_Columns {
 };
 
 Access_Links attach(const Network& network, Activity_Location& location, const Access_Columns& columns) {
-  Access_Links access;
-  if (columns.link == 0) return access;
+  if (columns.link == 0) return {};
 
   const Table_Row place = {"Location", location._uuid};
   Link& forward = place.link(network, columns.link_column, columns.link, 0);
@@ -57,6 +56,7 @@ Access_Links attach(const Network& network, Activity_Location& location, const A
   if (!std::isfinite(from_start + to_end))
     THROW_FATAL_ERROR(place.at(columns.link_column) << "its offset or setback is infinite.");
 
+  Access_Links access(std::max(0.0f, setback));
   access.add(&forward, to_end, from_start);
   if (!the_scenario().use_link_based_routing)
     if (Link* const backward = network.get_link_ptr({forward.dbid, 1}, true)) access.add(backward, from_start, to_end);

@@ -40,6 +40,12 @@ double base_capacity(Link_Type_Keys type, float speed, const Scenario& scenario)
   return scenario.capacity_arterial;
 }
 
+// Whether not even a jammed lane carries `capacity` at this speed, so that no capacity in the table would do.
+bool is_too_slow(float speed, float capacity, const Scenario& scenario) {
+  const float stretch = scenario.piecewise_linear_fd ? scenario.beta_piecewise_linear_fd : 1;
+  return speed * to_per_meter(scenario.jam_density) <= stretch * capacity / 3600;
+}
+
 }  // namespace
 
 Link_Builder::Link_Builder(Network& network, std::map<int, float>& micromobility_miles,
@@ -93,12 +99,12 @@ void Link_Builder::size(Link& link, const Link_Description& description) const {
   const float speed = row.number(columns.speed, description.speed, 0, highest_speed);
   const float lanes = row.number(columns.lanes, description.lanes, 1, most_lanes);
   const float length = row.number("length", description.length, -longest_link, longest_link);
-  const float capacity = std::max(row.number(columns.capacity, description.capacity) / lanes,
-                                  static_cast<float>(base_capacity(link.link_type, speed, scenario_)));
+  const auto least_capacity = static_cast<float>(base_capacity(link.link_type, speed, scenario_));
+  const float capacity = std::max(row.number(columns.capacity, description.capacity) / lanes, least_capacity);
 
   link.num_lanes = link.base_num_lanes = description.lanes;
   link.speed_limit = link.base_speed_limit = posted_speed(to_mph(speed));
-  row.blaming(columns.speed, [&] {
+  row.blaming(is_too_slow(speed, least_capacity, scenario_) ? columns.speed : columns.capacity, [&] {
     link._set_traffic_parameters(scenario_, capacity / 3600, to_per_meter(scenario_.jam_density), speed);
   });
 

@@ -51,17 +51,17 @@ Evaluator<Flavour>::Evaluator(const Multimodal_Graph& graph, const Routing_Data&
       rules_(Flavour::rules(data.mode)) {}
 
 template <class Flavour>
-Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float distance) const {
+Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float seconds) const {
   const Multimodal_Edge& first = edge(origin);
   Multimodal_Label label;
   Path_Measures& path = label.path;
   path.time = first.travel_time;
   path.monetary_cost = first.toll;
   if (first.way == Way::walk) {
-    path.walk_time = path.time = graph_.edge(origin).time_for(distance);
+    path.walk_time = path.time = seconds;
     path.cost = data_.walk_weight * path.time;
   } else if (first.way == Way::bike) {
-    path.bike_time = path.time = graph_.edge(origin).time_for(distance);
+    path.bike_time = path.time = seconds;
     path.cost = data_.bike_weight * path.time;
     label.seq = seq_on(rules_.cycling);
   } else if (rules_.driving == Driving::hailed) {
@@ -201,52 +201,77 @@ void Evaluator<Flavour>::Evaluate_TNC_Drive_Neighbor(const Move& move) {
 
 template <class Flavour>
 void Evaluator<Flavour>::Evaluate_Transit_Neighbor(const Move& move) {
-  const Path_Measures& before = move.label.path;
   const auto type = move.next.type;
   if (move.next.hop == no_hop || !rules_.rides(type) || move.label.seq == seq_on_docked_vehicle) return;
-  if (before.wait_count == 0 && !rules_.boards_first(type, link(move.to)._has_parking)) return;
-  const std::optional<Ride> ride = next_ride(move);
-  if (!ride) return;
-  const std::int32_t boardings = before.wait_count + ride->boards;
+  if (move.label.path.wait_count == 0 && !rules_.boards_first(type, link(move.to)._has_parking)) return;
+  if (const std::optional<Ride> ride = ride_on(move)) take(move, *ride);
+  if (const std::optional<Ride> ride = next_boarding(move)) take(move, *ride);
+}
+
+template <class Flavour>
+void Evaluator<Flavour>::take(const Move& move, const Ride& ride) {
+  const Path_Measures& before = move.label.path;
+  const auto type = move.next.type;
+  const std::int32_t boardings = before.wait_count + ride.boards;
   if (static_cast<float>(boardings) > data_.transit_wait_count_threshold) return;
   if (Flavour::limits_times && rules_.driving == Driving::hailed &&
-      before.transit_ivt_time() + ride->in_vehicle > 2 * data_.fmlm_proportion * data_.od_travel_time_estimate)
+      before.transit_ivt_time() + ride.in_vehicle > 2 * data_.fmlm_proportion * data_.od_travel_time_estimate)
     return;
 
-  const float transfer = ride->boards ? data_.penalty_of_boarding(before.tnc_count + boardings) : 0;
-  const bool stands = ride->load > static_cast<float>(ride->trip->_seated_capacity);
-  const float standing = stands ? data_.stand_weight * ride->in_vehicle : 0;
-  float cost = before.cost + data_.wait_weight_on(type) * ride->wait + data_.ivt_weight_on(type) * ride->in_vehicle +
-               transfer + standing + ride->crowding_penalty;
+  const float transfer = ride.boards ? data_.penalty_of_boarding(before.tnc_count + boardings) : 0;
+  const bool stands = ride.load > static_cast<float>(ride.trip->_seated_capacity);
+  const float standing = stands ? data_.stand_weight * ride.in_vehicle : 0;
+  float cost = before.cost + data_.wait_weight_on(type) * ride.wait + data_.ivt_weight_on(type) * ride.in_vehicle +
+               transfer + standing + ride.crowding_penalty;
   std::optional<Fare_Ledger::Boarding> boarding;
   float fare = 0;
-  if (Flavour::prices_fares && ride->boards) {
-    boarding = labels_.fares().price(move.label.boarding, *ride->trip, link(move.to));
+  if (Flavour::prices_fares && ride.boards) {
+    boarding = labels_.fares().price(move.label.boarding, *ride.trip, link(move.to));
     fare = alighting_fare(move) + boarding->fare;
     cost += data_.seconds_worth(fare);
   }
 
   relax(move, cost, [&](Multimodal_Label& label) {
-    label.trip = ride->trip;
+    label.trip = ride.trip;
     label.seq = static_cast<std::int32_t>(graph_.hops()[move.next.hop].stop) + 1;
     if (boarding) label.boarding = labels_.fares().add(*boarding);
     Path_Measures& path = label.path;
     path.wait_count = boardings;
-    path.time = std::max(path.time, ride->time_after);
+    path.time = std::max(path.time, ride.time_after);
     path.transfer_pen += transfer;
     path.standing_pen += standing;
-    path.capacity_pen += ride->crowding_penalty;
+    path.capacity_pen += ride.crowding_penalty;
     path.monetary_cost += fare;
     if (line_class(type) == Line_Class::other) return;
     const auto [wait_time, ivt_time] = measures_of(line_class(type));
-    path.*wait_time += ride->wait;
-    grow(path.*ivt_time, ride->in_vehicle);
+    path.*wait_time += ride.wait;
+    grow(path.*ivt_time, ride.in_vehicle);
   });
 }
 
-// The first trip over the move's hop that the traveller is on, or can get into.
+// The clock is set from the timetable, since a sum could be rounded past the departure from the next stop.
 template <class Flavour>
-auto Evaluator<Flavour>::next_ride(const Move& move) const -> std::optional<Ride> {
+auto Evaluator<Flavour>::ride_from(const Transit_Vehicle_Trip& trip, std::uint32_t stop, double start) const -> Ride {
+  const double arrival = std::max<double>(trip._scheduled_arrival_times[stop + 1], start + 1);
+  return {.trip = &trip,
+          .in_vehicle = static_cast<float>(arrival - start),
+          .time_after = static_cast<float>(arrival - data_.start_time),
+          .load = trip._expected_loads[stop]};
+}
+
+// The move's hop for a traveller who is on board already: however long the vehicle stands, and whichever leaves first.
+template <class Flavour>
+auto Evaluator<Flavour>::ride_on(const Move& move) const -> std::optional<Ride> {
+  const Transit_Vehicle_Trip* const trip = move.label.trip;
+  const Transit_Hop& hop = graph_.hops()[move.next.hop];
+  if (!trip || trip->_pattern != hop.pattern || move.label.seq != static_cast<std::int32_t>(hop.stop)) return {};
+  if (!Flavour::runs(*trip, trip->_scheduled_departure_times[hop.stop])) return {};
+  return ride_from(*trip, hop.stop, double{data_.start_time} + move.label.path.time);
+}
+
+// The first trip over the move's hop that the traveller can get into, unless the traveller's own comes before it.
+template <class Flavour>
+auto Evaluator<Flavour>::next_boarding(const Move& move) const -> std::optional<Ride> {
   const Multimodal_Label& label = move.label;
   const Transit_Hop& hop = graph_.hops()[move.next.hop];
   const auto& timetable = hop.pattern->_timetable;
@@ -259,21 +284,9 @@ auto Evaluator<Flavour>::next_ride(const Move& move) const -> std::optional<Ride
     const Transit_Vehicle_Trip& trip = *hop.pattern->_trips[i];
     const auto wait = static_cast<float>(departures[i] - now);
     if (wait < 0 || !Flavour::runs(trip, departures[i])) continue;
-    if (Flavour::limits_times && wait > longest_wait) break;
+    if (&trip == label.trip || (Flavour::limits_times && wait > longest_wait)) break;
 
-    // The clock is set from the timetable, since a sum could be rounded past the departure from the next stop.
-    const auto ride_from = [&](double start) {
-      const double arrival = std::max<double>(timetable.arrivals_at(hop.stop + 1)[i], start + 1);
-      return Ride{.trip = &trip,
-                  .in_vehicle = static_cast<float>(arrival - start),
-                  .time_after = static_cast<float>(arrival - data_.start_time),
-                  .load = timetable.expected_loads_at(hop.stop)[i]};
-    };
-    if (&trip == label.trip) {
-      if (label.seq != static_cast<std::int32_t>(hop.stop)) break;
-      return ride_from(now);
-    }
-    Ride ride = ride_from(departures[i]);
+    Ride ride = ride_from(trip, hop.stop, departures[i]);
     const std::optional<float> crowding = crowding_penalty(data_, ride.load, Flavour::places(trip));
     if (!crowding) continue;
     ride.boards = true;

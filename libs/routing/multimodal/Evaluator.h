@@ -21,9 +21,9 @@ class Evaluator {
   Evaluator(const Multimodal_Graph& graph, const Routing_Data& data, Multimodal_Labels& labels,
             std::span<const Destination> destinations = {}, Estimate* estimate = nullptr);
 
-  // The label of a traveller who sets out on an edge: `distance` metres from the end of a walkway or bikeway, or at
-  // the start of a road.
-  Multimodal_Label origin_label(Edge edge, float distance) const;
+  // The label of a traveller who sets out on an edge: for `seconds` along a walkway or bikeway, or at the
+  // start of a road.
+  Multimodal_Label origin_label(Edge edge, float seconds) const;
 
   // Labels the edges that are better reached over the closed edge `from` than in any way known so far, and says
   // whether there were any.
@@ -65,7 +65,10 @@ class Evaluator {
   void Evaluate_Transit_Neighbor(const Move& move);
 
   void go_by_muscle(const Move& move, float Path_Measures::*total, float weight, float limit, std::int32_t seq);
-  std::optional<Ride> next_ride(const Move& move) const;
+  Ride ride_from(const Transit_Vehicle_Trip& trip, std::uint32_t stop, double start) const;
+  std::optional<Ride> ride_on(const Move& move) const;
+  std::optional<Ride> next_boarding(const Move& move) const;
+  void take(const Move& move, const Ride& ride);
   float road_time(const Move& move) const;
   float alighting_fare(const Move& move) const;
 

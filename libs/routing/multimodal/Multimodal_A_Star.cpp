@@ -7,6 +7,7 @@
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "routing/multimodal/Evaluator.h"
+#include "routing/multimodal/Trip_Ends.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 
@@ -42,6 +43,15 @@ void add_fares(std::span<Multimodal_Path_Element> path, Fare_Ledger& ledger) {
     if (element.trip && !stays_for(i + 1)) paid += ledger.alighting_fare(latest, *element.link);
     element.out.monetary_cost += paid;
   }
+}
+
+// Whether the destination lies behind the origin on its link, and the other direction leads there.
+bool faces_away(const Candidate& origin, const Multimodal_Query& query) {
+  const auto leads_there = [&](const Candidate& start) {
+    const Candidate* const beside = destination_beside(start, query);
+    return beside && !leads_backwards(start, *beside);
+  };
+  return destination_beside(origin, query) && !leads_there(origin) && std::ranges::any_of(query.origins, leads_there);
 }
 
 Estimate::Kind kind_of_estimate(const Graph_Pool& graphs, const Multimodal_Query& query) {
@@ -94,12 +104,12 @@ Routing_Data Multimodal_A_Star::data_for(const Routable_Agent& agent, const Mult
 
 void Multimodal_A_Star::resolve_destinations(const Multimodal_Query& query) {
   destinations_.clear();
-  for (const auto [link, distance] : query.destinations) {
-    const Edge edge = graph_.links().edge_of(link);
+  for (const Candidate& destination : query.destinations) {
+    const Edge edge = graph_.links().edge_of(destination.link);
     if (edge == no_edge) continue;
     Multimodal_Edge part = graph_.edge(edge);
-    part.travel_time = part.time_for(distance);
-    part.length = distance;
+    part.travel_time = time_to_cover(part, destination);
+    part.length = destination.distance;
     destinations_.push_back({edge, part});
   }
 }
@@ -109,10 +119,12 @@ void Multimodal_A_Star::resolve_origins(const Multimodal_Query& query, Routing_D
   origins_.clear();
   origin_labels_.clear();
   const Evaluator<Route_Flavour> evaluator(graph_, data, labels_, destinations_);
-  for (const auto [link, distance] : query.origins) {
-    const Edge edge = graph_.links().edge_of(link);
-    if (edge == no_edge) continue;
-    Multimodal_Label& label = origin_labels_.emplace_back(evaluator.origin_label(edge, distance));
+  for (const Candidate& origin : query.origins) {
+    const Edge edge = graph_.links().edge_of(origin.link);
+    if (edge == no_edge || faces_away(origin, query)) continue;
+    const Candidate* const beside = destination_beside(origin, query);
+    const float seconds = time_to_cover(graph_.edge(edge), beside ? way_between(origin, *beside) : origin);
+    Multimodal_Label& label = origin_labels_.emplace_back(evaluator.origin_label(edge, seconds));
     label.rank = static_cast<std::uint32_t>(origins_.size());
     origins_.push_back(edge);
     data.walk_time_threshold += 0.5f * label.path.walk_time;

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -16,6 +17,7 @@ namespace velmora {
 struct Candidate {
   Link* link;
   float distance;
+  std::optional<float> setback = {};  // of a place beside the link: those of the metres that lie between the two
 };
 
 // From any of the origins to any of the destinations. Null links are passed over.

@@ -1,6 +1,7 @@
 #include "routing/road/Historical_Times.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <string>
 
@@ -10,7 +11,6 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Turn_Movement.h"
 
 namespace Routing_Components {
@@ -140,7 +140,9 @@ H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result
   file.check_ids(turn_penalties, turns);
   H5_Data_Array history = file.checked_layout(turn_penalties, turns.size());
   history.values = file.values(turn_penalties);
-  if (velmora::world_can_run()) history.clock_at_start = the_scenario().start_time_in_seconds;
+  std::ranges::replace_if(
+      history.values, [](float value) { return std::isinf(value); }, H5_Data_Array::none);
+  history.clock_at_start = the_scenario().start_time_in_seconds;
   return history;
 }
 

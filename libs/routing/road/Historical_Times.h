@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
+#include <limits>
 #include <vector>
 
 #include "core/Model.h"
@@ -11,12 +12,15 @@ namespace Routing_Components {
 
 // A measure of an earlier run: a value for each record in each time step. Times are seconds.
 struct H5_Data_Array {
+  // In place of any value that isn't finite. No comparison with it holds.
+  static constexpr float none = std::numeric_limits<float>::quiet_NaN();
+
   std::uint32_t record_count = 0;
   std::uint32_t start_time = 0;
   std::uint32_t time_step = 1;
   std::uint32_t end_time = 1;
   std::vector<float> values;  // step after step
-  float clock_at_start = 0;   // the steps go by the clock, but a running world counts from its own start
+  float clock_at_start = 0;   // the steps go by the clock, but departures count from the start of the scenario
 
   // The step of a time: the first before the start; from the end on the clock begins again at 0.
   std::uint32_t bin(float time) const;

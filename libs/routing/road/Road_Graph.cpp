@@ -43,7 +43,7 @@ Road_Graph::Road_Graph(const Link_Graph& links) : links_(&links), turn_penalties
     edges_.push_back({.travel_time = link.travel_time,
                       .length = link.length,
                       .stopping_factor = stopping_factor(link),
-                      .tolls = {link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty},
+                      .tolls = tolls_of(link),
                       .mode_mask = link.use_code});
   }
 }

@@ -1,16 +1,13 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <vector>
 
 #include "core/Model.h"
 #include "routing/Link_Graph.h"
+#include "traffic_simulator/Toll_Schedule.h"
 
 namespace velmora {
-
-// Dollars for general traffic, medium-duty trucks and heavy-duty trucks.
-using Tolls = std::array<float, 3>;
 
 // What a search needs to price a road link, in half a cache line.
 struct alignas(32) Road_Edge {

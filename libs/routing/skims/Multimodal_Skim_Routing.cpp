@@ -80,7 +80,7 @@ class Transit_Tree {
     for (std::uint32_t rank = 0; const Link* link : origin_links(zone, mode)) {
       const Edge edge = graph_.links().edge_of(link);
       if (edge == no_edge || labels_.is_reached(edge)) continue;
-      Multimodal_Label label = evaluator.origin_label(edge, graph_.edge(edge).length);
+      Multimodal_Label label = evaluator.origin_label(edge, graph_.edge(edge).travel_time);
       label.rank = rank++;
       labels_.reach(edge, label, 0);
       if (!start_ || link->zone_index == zone._internal_id) start_ = link;

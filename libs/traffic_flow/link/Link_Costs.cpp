@@ -1,6 +1,5 @@
 // The delays and tolls of a link, and how they reach routing.
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "core/World.h"
@@ -11,6 +10,7 @@
 #include "traffic_flow/measures/Delay_Series.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Toll_Schedule.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 
@@ -34,18 +34,7 @@ float managed_lane_toll(const Link& reference) {
                                                 : std::min(toll, scenario.managed_lanes_max_toll);
 }
 
-// A gap in the table costs nothing.
-float toll_now(const by_time<Dollars>& tolls) {
-  constexpr float day = 86400;
-  const float time = std::fmod(the_scenario().start_time_in_seconds + Current_Time_t().value(), day);
-  for (const auto& period : tolls.entries())
-    if (period.start.value() <= time && time < period.end.value()) return period.value.value();
-  return 0;
-}
-
 Tolls for_all(float toll) { return {toll, toll, toll}; }
-
-Tolls tolls_of(const Link& link) { return {link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty}; }
 
 }  // namespace
 
@@ -102,11 +91,10 @@ bool Link_Traffic::update_tolls(Interval now) {
     tolls = for_all(congestion_toll(now));
   else if (scenario.managed_lanes && link->managed_lane_reference)
     tolls = for_all(managed_lane_toll(*link->managed_lane_reference));
-  else if (const Link_Extras* extras = link->extras)
-    tolls = {toll_now(extras->toll_by_time_auto), toll_now(extras->toll_by_time_medium_duty),
-             toll_now(extras->toll_by_time_heavy_duty)};
+  else
+    tolls = scheduled_tolls(*link, Current_Time_t().value());
   if (tolls == tolls_of(*link)) return false;
-  std::tie(link->toll_auto, link->toll_medium_duty, link->toll_heavy_duty) = std::tuple_cat(tolls);
+  set_tolls(*link, tolls);
   return true;
 }
 

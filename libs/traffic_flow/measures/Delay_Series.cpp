@@ -1,6 +1,7 @@
 #include "traffic_flow/measures/Delay_Series.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <functional>
 #include <numeric>
@@ -120,7 +121,7 @@ void Delay_Series::blend_with_history(const Turn_Movement& movement, std::span<f
   for (int i = 0; i < intervals_; ++i) {
     const float earlier =
         history_->value(history_->bin(static_cast<float>(i) * interval_length_), movement.internal_id);
-    profile[i] = weight * profile[i] + (1 - weight) * earlier;
+    if (!std::isnan(earlier)) profile[i] = weight * profile[i] + (1 - weight) * earlier;
   }
 }
 

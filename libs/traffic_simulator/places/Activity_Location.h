@@ -14,6 +14,9 @@ namespace Activity_Location_Components::Implementations {
 // How a location joins the walkways or the bikeways: by no link, one, or both directions of one.
 class Access_Links {
  public:
+  Access_Links() = default;
+  explicit Access_Links(float setback) : setback_(setback) {}
+
   // Adds a direction; at most two fit. Distances are metres.
   void add(Link* link, float to_link_end, float from_link_start) {
     links_.at(count_) = link;
@@ -27,11 +30,14 @@ class Access_Links {
   std::span<const float> origin_distances() const { return {origin_distances_.data(), count_}; }
   // From the start of each link to the location.
   std::span<const float> destination_distances() const { return {destination_distances_.data(), count_}; }
+  // From the location to the side of the link; both kinds of distance include it.
+  float setback() const { return setback_; }
 
  private:
   std::array<Link*, 2> links_ = {};
   std::array<float, 2> origin_distances_ = {};
   std::array<float, 2> destination_distances_ = {};
+  float setback_ = 0;
   std::uint8_t count_ = 0;
 };
 

@@ -1,0 +1,81 @@
+#include "network_reader/Network_Warnings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+#include "core/Logging.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip.h"
+
+namespace Network_Components::Implementations {
+namespace {
+
+using velmora::Log;
+
+// The items that have a fault: how many, and the first as an example.
+template <class Item>
+struct Finding {
+  void note(const Item* item) {
+    if (count++ == 0) first = item;
+  }
+
+  std::size_t count = 0;
+  const Item* first = nullptr;
+};
+
+void warn_of_missing_turns(const Network& network) {
+  if (network._turn_movements_container.empty() && std::ranges::any_of(network._links_container, &Link::is_road))
+    Log::warn("The Connection table has no turn between any two roads: no road route leads beyond its first link.");
+}
+
+void warn_of_trips_without_capacity(const Network& network) {
+  Finding<Transit_Vehicle_Trip> trips;
+  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container)
+    if (trip->_seated_capacity <= -trip->_standing_capacity) trips.note(trip);
+  if (!trips.first) return;
+  Log::warnStream() << trips.count << " transit trips have no capacity, trip " << trips.first->_uuid
+                    << " for one: nobody boards them. Give the trip, its pattern or its route a \"total_capacity\".";
+}
+
+void warn_of_stops_without_walkway(const Network& network) {
+  const auto is_walkway = [](const Link* link) { return link->link_type == Link_Components::Types::WALK; };
+  Finding<Intersection> stops;
+  for (const auto* nodes : {&network._intersections_container, &network._intersections_without_roads})
+    for (const Intersection* node : *nodes)
+      if (node->transit_agency && std::ranges::none_of(node->inbound_links, is_walkway)) stops.note(node);
+  if (!stops.first) return;
+  Log::warnStream() << stops.count << " transit stops are reached by no walkway, stop " << stops.first->dbid
+                    << " for one: nobody can walk to them. Join them to the streets in Transit_Walk.";
+}
+
+// Coordinates in feet make every link seem less than a third of the way between its nodes.
+bool is_far_too_short(const Link& link) {
+  const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
+  return 2 * link.length < std::hypot(to.x - from.x, to.y - from.y);
+}
+
+void warn_of_short_links(const Network& network) {
+  Finding<Link> links;
+  std::size_t roads = 0;
+  for (const Link* link : network._links_container) {
+    roads += link->is_road();
+    if (link->is_road() && is_far_too_short(*link)) links.note(link);
+  }
+  if (2 * links.count <= roads) return;
+  Log::warnStream() << links.count << " of " << roads << " road links are far shorter than the way between their "
+                    << "nodes, link " << links.first->dbid << " for one: coordinates and lengths have to be metres.";
+}
+
+}  // namespace
+
+void warn_of_unusable_parts(const Network& network) {
+  warn_of_missing_turns(network);
+  warn_of_trips_without_capacity(network);
+  warn_of_stops_without_walkway(network);
+  warn_of_short_links(network);
+}
+
+}  // namespace Network_Components::Implementations

@@ -1,0 +1,34 @@
+#include "traffic_simulator/Toll_Schedule.h"
+
+#include <cmath>
+#include <tuple>
+
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+
+namespace velmora {
+namespace {
+
+float toll_at(const by_time<Dollars>& tolls, float time_of_day) {
+  for (const auto& period : tolls.entries())
+    if (period.start.value() <= time_of_day && time_of_day < period.end.value()) return period.value.value();
+  return 0;
+}
+
+}  // namespace
+
+Tolls scheduled_tolls(const Link& link, float elapsed) {
+  if (!link.extras) return {};
+  constexpr float day = 86400;
+  const float time = std::fmod(the_scenario().start_time_in_seconds + elapsed, day);
+  return {toll_at(link.extras->toll_by_time_auto, time), toll_at(link.extras->toll_by_time_medium_duty, time),
+          toll_at(link.extras->toll_by_time_heavy_duty, time)};
+}
+
+Tolls tolls_of(const Link& link) { return {link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty}; }
+
+void set_tolls(Link& link, const Tolls& tolls) {
+  std::tie(link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty) = std::tuple_cat(tolls);
+}
+
+}  // namespace velmora

@@ -1,0 +1,52 @@
+#include <gmock/gmock.h>
+
+#include "city/Transit.h"
+#include "loaded_city/Loaded_City.h"
+
+namespace city {
+namespace {
+
+TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
+  struct Case {
+    const char* sql;
+    const char* warning;
+  };
+  City sound({.size = 4});
+  add_transit(sound, {.rail = {}});
+  sound.scenario["node_control_flag"] = "0";
+  for (const auto& [sql, warning] : std::initializer_list<Case>{
+           {"DELETE FROM Connection", "has no turn"},
+           {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
+           {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
+            "2 transit stops are reached by no walkway"},
+           {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
+       }) {
+    EXPECT_FALSE(Loaded_City(sound).log.contains(warning)) << warning;
+    City city = sound;
+    city.sql.push_back(sql);
+    EXPECT_EQ(Loaded_City(city).log.count(warning), 1u) << warning;
+  }
+}
+
+TEST(Warnings, TellTheFirstWalkerThatMultimodalRoutingIsOff) {
+  const Loaded_City loaded(City{});
+  for (const auto& [mode, warnings] : {std::pair{QUENDAR_SOV, 0u}, {QUENDAR_WALK, 1u}, {QUENDAR_BUS, 1u}}) {
+    EXPECT_FALSE(ask(compute_multimodal_route, 1, 36, 0, mode).links.empty());
+    EXPECT_EQ(loaded.log.count("\"multimodal_routing\" is off"), warnings);
+  }
+}
+
+TEST(Warnings, NameTheColumnThatLeavesNoBackwardWave) {
+  for (const std::string column : {"fspd_ba", "cap_ba"}) {
+    City city;
+    city.sql.push_back("UPDATE Link SET " + column + (column == "cap_ba" ? " = 99999" : " = 2") + " WHERE link = 3");
+    const support::Temporary_Folder folder;
+    const support::Working_Directory inside(folder.path());
+    const support::Log_Capture log;
+    EXPECT_ANY_THROW(quendar::Region(city.write(folder.path())));
+    EXPECT_TRUE(log.contains("Link 3, column \"" + column)) << log.text();
+  }
+}
+
+}  // namespace
+}  // namespace city
