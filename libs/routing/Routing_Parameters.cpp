@@ -99,6 +99,15 @@ bool is_in(Range range, float value) {
 
 }  // namespace
 
+float Routing_Parameters::penalty_of_boarding(int n) const { return n > 1 ? std::ldexp(transferPenalty, n - 2) : 0; }
+
+float Routing_Parameters::rail_ivt_weight_at(float departure) const {
+  constexpr float hour = 3600;
+  if (departure >= 6.5f * hour && departure <= 9.5f * hour) return _rail_ivtWeight_ampeak;
+  if (departure >= 15.5f * hour && departure <= 18.5f * hour) return _rail_ivtWeight_pmpeak;
+  return _rail_ivtWeight;
+}
+
 Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                            const std::filesystem::path& usage_report) {
   if (file.empty()) THROW_FATAL_ERROR("option file for 'multimodal_routing_model_file' was not specified");

@@ -7,7 +7,11 @@ namespace Routing_Components {
 // The weights, limits and switches of the routing-model file. Times are seconds, lengths metres, speeds metres a
 // second, values of time dollars an hour. The `rail_` values serve the rail-oriented modes and rail lines.
 struct Routing_Parameters {
-  // The second boarding of a trip costs this, and every further one twice as much as the one before.
+  // What the nth boarding of a trip costs: nothing for the first, then the penalty, and from there twice the last.
+  float penalty_of_boarding(int n) const;
+  // The weight of time on a train for a trip that leaves at `departure`; the peaks have their own.
+  float rail_ivt_weight_at(float departure) const;
+
   float transferPenalty = 0;
 
   // What a second of each kind of travel costs.

@@ -127,11 +127,6 @@ void check_step(const Element& before, const Element& element) {
   check_nothing_falls(before, element);
 }
 
-// What the nth boarding of a trip costs: nothing for the first, and each further one twice the one before.
-float penalty_of_boarding(int n) {
-  return n > 1 ? std::ldexp(Routable_Network::parameters().transferPenalty, n - 2) : 0;
-}
-
 float penalty_up_to_boarding(int n) {
   return n > 1 ? (std::ldexp(1.0f, n - 1) - 1) * Routable_Network::parameters().transferPenalty : 0;
 }
@@ -145,11 +140,8 @@ float wait_weight(const Link& link) {
 float experienced_boarding_cost(const Trajectory_Unit& unit) {
   const auto& done = unit.multimodal->exp;
   const Line_Class line = velmora::line_class(unit.link->link_type);
-  const float wait = line == Line_Class::bus             ? done.bus_wait_time
-                     : line == Line_Class::rail          ? done.rail_wait_time
-                     : line == Line_Class::commuter_rail ? done.comm_rail_wait_time
-                                                         : 0;
-  return wait * wait_weight(*unit.link) + penalty_of_boarding(done.wait_count);
+  const float wait = line == Line_Class::other ? 0 : done.*velmora::measures_of(line).wait_time;
+  return wait * wait_weight(*unit.link) + Routable_Network::parameters().penalty_of_boarding(done.wait_count);
 }
 
 // A unit of a new route, whose search knew nothing of the `boardings` before it.
@@ -159,7 +151,8 @@ Trajectory_Unit make_onward_unit(const Element& before, const Element& element, 
   est.wait_count += boardings;
   est.transfer_pen = penalty_up_to_boarding(est.wait_count);
   est.cost += (element.out.wait_count - before.out.wait_count) *
-              (penalty_of_boarding(est.wait_count) - (element.out.transfer_pen - before.out.transfer_pen));
+              (Routable_Network::parameters().penalty_of_boarding(est.wait_count) -
+               (element.out.transfer_pen - before.out.transfer_pen));
   est.tnc_count = 0;
   est.tnc_wait_time = 0;
   if (unit.link->is_road()) unit.estimated_link_accepting_time = before.arr_time - departure;

@@ -16,19 +16,12 @@ using Routing_Components::Routing_Parameters;
 using Status = Types::Movement_Status_Keys;
 using velmora::Line_Class;
 
-float rail_weight(const Routing_Parameters& weights, float departure) {
-  constexpr float hour = 3600;
-  if (departure >= 6.5f * hour && departure <= 9.5f * hour) return weights._rail_ivtWeight_ampeak;
-  if (departure >= 15.5f * hour && departure <= 18.5f * hour) return weights._rail_ivtWeight_pmpeak;
-  return weights._rail_ivtWeight;
-}
-
 void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status status) {
   if (line == Line_Class::other) return;
   const Routing_Parameters& weights = Routable_Network::parameters();
   const auto [wait_time, ivt_time] = velmora::measures_of(line);
   const float on_board = leg.*ivt_time = leg.time - leg.*wait_time;
-  const float weight = line == Line_Class::bus ? weights._ivtWeight : rail_weight(weights, plan.departed_time);
+  const float weight = line == Line_Class::bus ? weights._ivtWeight : weights.rail_ivt_weight_at(plan.departed_time);
   leg.standing_pen = status == Status::STANDING ? weights._standWeight * on_board : 0;
   leg.cost += weight * on_board + leg.standing_pen;
 }
@@ -76,9 +69,7 @@ void enter_unit(Movement_Plan& plan, std::int64_t index, Status status) {
 
 void note_boarding(Trajectory_Unit& unit) {
   Leg& leg = unit.multimodal->exp;
-  // The second boarding costs the transfer penalty, and each further one twice as much as the one before.
-  if (leg.wait_count++ > 0)
-    leg.transfer_pen += std::ldexp(Routable_Network::parameters().transferPenalty, leg.wait_count - 2);
+  leg.transfer_pen += Routable_Network::parameters().penalty_of_boarding(++leg.wait_count);
   const Line_Class line = velmora::line_class(unit.link->link_type);
   if (line != Line_Class::other) leg.*velmora::measures_of(line).wait_time = now() - leg.start_time;
 }

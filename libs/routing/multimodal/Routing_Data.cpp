@@ -11,12 +11,6 @@ using Routing_Components::Routing_Parameters;
 bool parks(Mode mode) { return mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL; }
 bool is_rail_oriented(Mode mode) { return mode == Mode::RAIL || parks(mode) || mode == Mode::TNC_AND_RIDE; }
 
-float rail_ivt_weight_at(const Routing_Parameters& p, float time) {
-  if (time >= 6.5f * 3600 && time <= 9.5f * 3600) return p._rail_ivtWeight_ampeak;
-  if (time >= 15.5f * 3600 && time <= 18.5f * 3600) return p._rail_ivtWeight_pmpeak;
-  return p._rail_ivtWeight;
-}
-
 }  // namespace
 
 Routing_Data::Routing_Data(const Routing_Parameters& p, const Routable_Agent& agent, Mode search_mode, float departure)
@@ -30,7 +24,7 @@ Routing_Data::Routing_Data(const Routing_Parameters& p, const Routable_Agent& ag
       walk_weight(is_rail_oriented(mode) ? p._rail_walkWeight : p._walkWeight),
       bike_weight(is_rail_oriented(mode) ? p._rail_bikeWeight : p._bikeWeight),
       ivt_weight(p._ivtWeight),
-      rail_ivt_weight(rail_ivt_weight_at(p, start_time)),
+      rail_ivt_weight(p.rail_ivt_weight_at(start_time)),
       stand_weight(p._standWeight),
       capacity_alpha(p._capacityAlpha),
       capacity_beta(p._capacityBeta),
