@@ -83,9 +83,9 @@ struct Reading {
 
 Link* link_of(int code) { return the_network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code)); }
 
-// From any street to one up to 30 blocks away in each direction.
+// From any street to one up to 25 blocks away in each direction.
 std::vector<int> find_route(Routable_Network& router, const city::Grid& grid, std::size_t car) {
-  constexpr int reach = 30;
+  constexpr int reach = 25;
   velmora::Keyed_Random random(1, car);
   const auto anywhere = [&] { return static_cast<int>(random() % grid.size); };
   const auto near = [&](int from) {

@@ -67,8 +67,9 @@ struct Intersection_Traffic {
   // Has the costs of its turns published anew, as after a change of signal plan; for any thread.
   void publish_again() const;
 
-  // Mesoscopic: moves vehicles over the node. `busy` are the movements at which any wait, all from these links.
-  void step(Links links, Turns busy, Interval now);
+  // Mesoscopic: says how many vehicles may cross the node. `busy` are the movements at which any wait, all from these
+  // links.
+  void _turn_movement_flow_calculation(Links links, Turns busy, Interval now);
 
   // Lagrangian: moves the vehicles of these inbound links, and over the node those whose turn it is. `ready` is room to
   // work in.
@@ -92,7 +93,7 @@ struct Intersection_Traffic {
 };
 
 // Puts movements of one node into its order.
-void sort_by_position(std::vector<Turn_Traffic*>& turns);
+void sort_by_position(std::span<Turn_Traffic*> turns);
 
 // Calls `visit(exit, its movements)` for each run of movements that lead to the same link.
 template <class Visit>

@@ -112,6 +112,8 @@ struct Link_Traffic {
   float _get_capacity(float spacing_shift) const;
   // What is left of `link_capacity` beside so many lanes in which vehicles stand.
   float capacity_beside_blocked_lanes(float blocked) const;
+  // The rings of its counts, which lie next to each other.
+  std::span<const int> history() const { return {entered_.ring().begin(), departed_.ring().end()}; }
   bool has_vehicles() const { return vehicles_in_link > 0 || !origin_vehicle_queue.empty(); }
 
   // State -------------------------------------------------------------------------------------------------------------

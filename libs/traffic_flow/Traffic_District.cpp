@@ -6,6 +6,7 @@
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_flow/Fetch_Ahead.h"
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/lagrangian/Lanes.h"
 #include "traffic_simulator/Link.h"
@@ -156,19 +157,34 @@ void Traffic_District::list_due_links(Interval now) {
     if (due_[i] <= now.index) visited_.push_back(&links_[i]);
 }
 
+void Traffic_District::list_links(const Link_Set& set) {
+  visited_.clear();
+  set.for_each([&](std::size_t i) { visited_.push_back(&links_[i]); });
+}
+
 void Traffic_District::step_nodes(Interval now) {
   list_due_links(now);
+  fetch_ahead::queues(visited_);
+  busy_.clear();
+  for (Link_Traffic* link : visited_) {
+    touch(*link);
+    link->_movement_container_update(now);
+    for (Turn_Traffic& turn : link->turns)
+      if (!turn.waiting_vehicles.empty()) busy_.push_back(&turn);
+  }
+
+  fetch_ahead::exits(busy_);
+  auto next = busy_.begin();
   for_each_node(visited_, [&](Intersection_Traffic& node, std::span<Link_Traffic* const> links) {
-    busy_.clear();
-    for (Link_Traffic* link : links) {
-      touch(*link);
-      link->_movement_container_update(now);
-      for (Turn_Traffic& turn : link->turns)
-        if (!turn.waiting_vehicles.empty()) busy_.push_back(&turn);
-    }
-    sort_by_position(busy_);
-    if (!busy_.empty()) node.step(links, busy_, now);
+    const auto first = next;
+    while (next != busy_.end() && (*next)->inbound->node == &node) ++next;
+    const std::span<Turn_Traffic*> turns(first, next);
+    sort_by_position(turns);
+    if (!turns.empty()) node._turn_movement_flow_calculation(links, turns, now);
   });
+
+  fetch_ahead::transfers(busy_);
+  for (Turn_Traffic* turn : busy_) turn->_transfer_vehicles(now);
 }
 
 // `visited_` has the links that held vehicles after the sub-step before.
@@ -198,14 +214,14 @@ void Traffic_District::load_vehicles(Interval now) {
 
 void Traffic_District::end_interval(Interval now) {
   touched_.insert(loading_);
+  list_links(touched_);
+  if (visited_.empty()) return;
+  fetch_ahead::states(visited_);
   loading_.clear();
-  bool any = false;
-  touched_.for_each([&](std::size_t i) {
-    due_[i] = links_[i]._network_state_update(now);
-    if (!links_[i].origin_vehicle_queue.empty()) loading_.insert(i);
-    any = true;
-  });
-  if (!any) return;
+  for (Link_Traffic* link : visited_) {
+    due_[position(*link)] = link->_network_state_update(now);
+    if (!link->origin_vehicle_queue.empty()) loading_.insert(position(*link));
+  }
   earliest_due_ = std::ranges::min(due_);
   used_.front().insert(touched_);
   touched_.clear();
@@ -222,11 +238,11 @@ void Traffic_District::publish(Interval now) {
   Link_Set& all = used_.back();
   all.insert(used_[0]);
   all.insert(used_[1]);
-  visited_.clear();
-  all.for_each([&](std::size_t i) { visited_.push_back(&links_[i]); });
+  list_links(all);
   all.clear();
   std::ranges::rotate(used_, used_.end() - 1);
 
+  fetch_ahead::costs(visited_);
   for_each_node(visited_, [&](Intersection_Traffic&, std::span<Link_Traffic* const> links) {
     for (Link_Traffic* link : links) link->publish(now);
     for (Link_Traffic* link : links) link->start_assignment_interval();

@@ -61,7 +61,9 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
 
   void _handle_events();
   void begin_interval(Interval now);
+  // Fill `visited_`.
   void list_due_links(Interval now);
+  void list_links(const velmora::Link_Set& set);
   void step_nodes(Interval now);
   void move_vehicles(int step, Interval now);
   void merge_vehicles(int sub_step, Interval now);

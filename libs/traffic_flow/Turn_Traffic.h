@@ -60,7 +60,8 @@ struct Turn_Traffic {
 
   // Its `flow` where no node model decides.
   void _update_flow();
-  // Mesoscopic: moves `flow` vehicles over the node.
+  // Mesoscopic: makes whole vehicles of its `flow`, and then moves so many over the node.
+  void count_transfers(Interval now);
   void _transfer_vehicles(Interval now);
   // Moves one that waits here over the node. Its record on the next link; null if its trip has ended.
   const velmora::Queued_Vehicle* _push_vehicle_to_outbound_link(const velmora::Queued_Vehicle& car, Interval now);
@@ -123,7 +124,7 @@ struct Turn_Traffic {
   std::span<Turn_Traffic* const> conflicting_movements;  // empty where nobody has to give way
 
  private:
-  void report_delays(velmora::Queued_Vehicle& car, Interval now) const;
+  void report_delays(const velmora::Queued_Vehicle& car, Interval now) const;
   const velmora::Queued_Vehicle* move_on(std::unique_ptr<velmora::Queued_Vehicle> car, Interval now);
   float faded_penalty(Interval now) const;
   float measured_delay(Interval now) const;

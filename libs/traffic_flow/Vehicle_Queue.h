@@ -25,10 +25,10 @@ struct Queued_Vehicle {
   // On its current link.
   Turn_Movement_Components::Implementations::Turn_Traffic* turn = nullptr;  // null if its trip ends here
   float enter_time = 0;
-  float exit_time = 0;  // the earliest at which it reaches the end
+  float exit_time = 0;     // the earliest at which it reaches the end
+  bool turns_off = false;  // its turn isn't the one straight on
 
-  float spacing_shift = 0;   // metres that it takes in a jam beyond a car's
-  int first_unreported = 0;  // the first link of its plan whose delay no road-side unit has heard of
+  float spacing_shift = 0;  // metres that it takes in a jam beyond a car's
   bool automated = false;
   bool connected = false;
   bool medium_truck = false;
@@ -65,6 +65,8 @@ class Vehicle_Queue {
   int size() const { return size_; }
   // Null if it is empty.
   const Queued_Vehicle* front() const { return front_; }
+  // Of a queue that isn't.
+  const Queued_Vehicle* back() const { return back_; }
   Iterator begin() const { return Iterator(front_); }
   Iterator end() const { return Iterator(nullptr); }
 

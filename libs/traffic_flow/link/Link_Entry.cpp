@@ -39,7 +39,6 @@ Queued_Vehicle record_of(Vehicle& vehicle) {
   const bool is_private = vehicle.use == Vehicle_Use::household;
   return {.vehicle = &vehicle,
           .spacing_shift = shift == scenario.spacing_shift_by_mode.end() ? 0 : shift->second,
-          .first_unreported = static_cast<int>(plan.current_trajectory_index) + 1,
           .automated = kind.is_automated(),
           .connected = kind.connected,
           .medium_truck = is_mdt(kind.epa_class),
@@ -155,6 +154,7 @@ const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const 
   }
 
   car->turn = turn ? turn->traffic : nullptr;
+  car->turns_off = turn && turn->movement_type != Turn_Movement_Components::Types::THROUGH_TURN;
   car->enter_time = plan.get_nth_unit(0)->enter_time;
   car->exit_time = now.start + link->link_fftt;
   if (car->medium_truck) ++medium_trucks_entered;

@@ -91,8 +91,9 @@ Link_Traffic::Link_Traffic(Link& road, Traffic_District& home, Network& network)
       link_fftt_intervals_(whole_intervals(road.link_fftt, road)),
       link_bwtt_intervals_(wave_intervals(road.backward_wave_speed, road)),
       wave_lag_(link_bwtt_intervals_) {
-  entered_ = Count_History(network.make_array<int>(link_fftt_intervals_));
-  departed_ = Count_History(network.make_array<int>(link_bwtt_intervals_));
+  const std::span<int> rings = network.make_array<int>(link_fftt_intervals_ + link_bwtt_intervals_);
+  entered_ = Count_History(rings.first(link_fftt_intervals_));
+  departed_ = Count_History(rings.last(link_bwtt_intervals_));
   lay_out_pockets(network);
   refresh_capacity();
 }

@@ -1,9 +1,6 @@
 // The two queues in which the vehicles of a mesoscopic link wait out their free-flow time.
-#include <utility>
-
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Turn_Traffic.h"
-#include "traffic_simulator/Link.h"
 
 namespace Link_Components::Implementations {
 namespace {
@@ -21,9 +18,8 @@ bool is_full(const Turn_Traffic& turn) { return turn.waiting_vehicles.size() >= 
 
 void Link_Traffic::queue_entering_vehicles() {
   while (!entering_vehicle_queue.empty()) {
-    Car car = entering_vehicle_queue.pop_front();
-    const bool turns_off = car->turn && car->turn->movement_type != Turn_Movement_Components::Types::THROUGH_TURN;
-    (turns_off ? turning_vehicle_queue : thru_vehicle_queue).push_back(std::move(car));
+    Vehicle_Queue& queue = entering_vehicle_queue.front()->turns_off ? turning_vehicle_queue : thru_vehicle_queue;
+    queue.push_back(entering_vehicle_queue.pop_front());
   }
 }
 

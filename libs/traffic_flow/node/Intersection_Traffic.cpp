@@ -95,6 +95,6 @@ void Intersection_Traffic::publish_again() const {
   for (Link_Traffic& link : inbound_links) link.publish_again();
 }
 
-void sort_by_position(std::vector<Turn_Traffic*>& turns) { std::ranges::sort(turns, {}, &Turn_Traffic::position); }
+void sort_by_position(std::span<Turn_Traffic*> turns) { std::ranges::sort(turns, {}, &Turn_Traffic::position); }
 
 }  // namespace Intersection_Components::Implementations

@@ -53,7 +53,7 @@ void serve(Node_Group& group, bool all_way, int step) {
 
 }  // namespace
 
-void Intersection_Traffic::step(Links links, Turns busy, Interval now) {
+void Intersection_Traffic::_turn_movement_flow_calculation(Links links, Turns busy, Interval now) {
   for (Turn_Traffic* turn : busy) {
     turn->update_capacity();
     turn->demand = static_cast<float>(turn->waiting_vehicles.size());
@@ -62,7 +62,7 @@ void Intersection_Traffic::step(Links links, Turns busy, Interval now) {
     compute_uncontrolled_flows(links, busy, now);
   else
     compute_controlled_flows(busy, now.index);
-  for (Turn_Traffic* turn : busy) turn->_transfer_vehicles(now);
+  for (Turn_Traffic* turn : busy) turn->count_transfers(now);
 }
 
 void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {

@@ -144,11 +144,14 @@ void Turn_Traffic::_update_flow() {
   flow_remainder_ = balance - flow;
 }
 
-void Turn_Traffic::_transfer_vehicles(Interval now) {
+void Turn_Traffic::count_transfers(Interval now) {
   int count = static_cast<int>(flow);
   const float fraction = flow - static_cast<float>(count);
   if (fraction > 0 && fraction > draw(Draw::transfer, movement->internal_id, now.index)) ++count;
   transfered_veicles = std::min(count, waiting_vehicles.size());
+}
+
+void Turn_Traffic::_transfer_vehicles(Interval now) {
   if (transfered_veicles == 0) {
     _push_delayed_vehicles_from_network(now);
     note_penalty(head_delay(now), now);
@@ -187,12 +190,12 @@ const Queued_Vehicle* Turn_Traffic::move_on(std::unique_ptr<Queued_Vehicle> car,
 }
 
 // A road-side unit hears of all links that the vehicle has driven since it passed the last one.
-void Turn_Traffic::report_delays(Queued_Vehicle& car, Interval now) const {
-  const Movement_Plan& plan = *car.vehicle->movement_plan();
-  for (; car.first_unreported <= plan.current_trajectory_index; ++car.first_unreported) {
-    const Trajectory_Unit& unit = plan.trajectory_container[car.first_unreported];
+void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval now) const {
+  Movement_Plan& plan = *car.vehicle->movement_plan();
+  for (; plan.first_unreported_index <= plan.current_trajectory_index; ++plan.first_unreported_index) {
+    const Trajectory_Unit& unit = plan.trajectory_container[plan.first_unreported_index];
     if (!unit.next_turn) continue;
-    const bool is_current = car.first_unreported == plan.current_trajectory_index;
+    const bool is_current = plan.first_unreported_index == plan.current_trajectory_index;
     const float delay = is_current ? car.delay(now.start, inbound->link->link_fftt) : unit.delayed_time;
     Turn_Traffic& turn = *unit.next_turn->traffic;
     add_report(turn.outbound_delay_sum, turn.outbound_delay_count, delay);
