@@ -18,8 +18,10 @@ template <class Value>
 [[gnu::always_inline]] inline void fetch(const Value* first, std::size_t count = 1) {
   constexpr std::uintptr_t cache_line = 64;
   const auto start = reinterpret_cast<std::uintptr_t>(first);
-  for (auto line = start & -cache_line; line < start + count * sizeof(Value); line += cache_line)
-    asm volatile("prefetcht1 (%0)" : : "r"(line));  // the compiler drops loops of nothing but its own built-in
+  for (auto line = start & -cache_line; line < start + count * sizeof(Value); line += cache_line) {
+    __builtin_prefetch(reinterpret_cast<const void*>(line), /*rw=*/0, /*locality=*/2);
+    asm volatile("");  // or the compiler drops the loops, which have no effect
+  }
 }
 
 // Its length, times, tolls and lanes.

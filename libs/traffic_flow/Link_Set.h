@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <bit>
 #include <cstddef>
@@ -24,6 +25,10 @@ class Link_Set {
     for (std::size_t i = 0; i < words_.size(); ++i)
       if (const std::uint64_t word = other.words_[i].load(std::memory_order_relaxed))
         words_[i].fetch_or(word, std::memory_order_relaxed);
+  }
+
+  bool empty() const {
+    return std::ranges::all_of(words_, [](const auto& word) { return word.load(std::memory_order_relaxed) == 0; });
   }
 
   void clear() {

@@ -10,7 +10,6 @@
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/lagrangian/Lanes.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Network_Components::Implementations {
@@ -20,6 +19,11 @@ using namespace velmora;
 using Intersection_Components::Implementations::sort_by_position;
 
 bool is_lagrangian() { return the_scenario().traffic_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN; }
+
+// The sub-iteration in which vehicles move in a Lagrangian sub-step.
+sub_iteration::Step move_step(int sub_step) {
+  return sub_iteration::first_lagrangian_move + sub_step * sub_iteration::lagrangian_stride;
+}
 
 bool has_schedule(const Link& link) {
   const auto* extras = link.extras;
@@ -47,13 +51,14 @@ void Traffic_District::start(std::span<Link_Traffic> links) {
     used_.back().insert(position(link));  // routing knows no turn costs yet
     if (has_schedule(*link.link)) scheduled_.push_back(&link);
   }
-  Load_Event(Newells_Conditional, Revision::raw(first_interval_iteration(the_scenario()), first_step()));
+  Load_Event(Newells_Conditional, Interval::revision_of(0, first_step()));
 }
 
 void Traffic_District::hand_in(Link_Traffic& link, Vehicle& vehicle) {
   const Departure departure = {World::Instance().revision(), vehicle.vehicle_id, &vehicle, &link};
   const ScopedLock guard(lock_);
   departures_.push_back(departure);
+  if (asleep_) wake();
 }
 
 void Traffic_District::admit_departures() {
@@ -61,7 +66,8 @@ void Traffic_District::admit_departures() {
     const ScopedLock guard(lock_);
     departures_.swap(admitted_);
   }
-  // Others may hand in vehicles while this step runs. Those wait for the next, whether they came before or after.
+  // Others may hand in vehicles while this step runs. Those wait for the next, whether they came before or after
+  // this moment.
   const World& world = World::Instance();
   const auto early = [&](const Departure& departure) {
     return !world.is_running() || departure.revision != world.revision();
@@ -81,9 +87,37 @@ void Traffic_District::admit_departures() {
 
 void Traffic_District::Newells_Conditional(Traffic_District* district, Event_Response& response) {
   const Revision revision = World::Instance().revision();
-  const Step next = district->run(revision.sub_iteration, Interval::current());
-  const int wait = next > revision.sub_iteration ? 0 : interval_iterations(the_scenario());
-  response.next_revision = Revision::raw(revision.iteration + wait, next);
+  const Interval now = Interval::current();
+  const Step next = district->run(revision.sub_iteration, now);
+  if (next > revision.sub_iteration)
+    response.next_revision = Interval::revision_of(now.index, next);
+  else if (!district->falls_asleep())
+    response.next_revision = Interval::revision_of(now.index + 1, next);
+}
+
+bool Traffic_District::falls_asleep() {
+  if (earliest_due_ != Interval::never || !scheduled_.empty() || the_scenario().write_network_link_turn_time)
+    return false;
+  const ScopedLock guard(lock_);
+  asleep_ =
+      departures_.empty() && notified_.empty() && loading_.empty() && std::ranges::all_of(used_, &Link_Set::empty);
+  return asleep_;
+}
+
+void Traffic_District::wake() {
+  if (!asleep_.exchange(false)) return;
+  const int interval = Interval::current().index;
+  const Revision now = World::Instance().revision();
+  Revision next = Interval::revision_of(interval + 1, sub_iteration::link_events);
+  const auto consider = [&](Step step) {
+    if (const Revision revision = Interval::revision_of(interval, step); revision > now)
+      next = std::min(next, revision);
+  };
+  using namespace sub_iteration;
+  for (const Step step : {link_events, link_departures, origin_loading, link_state}) consider(step);
+  if (is_lagrangian())
+    for (int i = 0; i < the_scenario().lagrangian_coordinates_sub_steps; ++i) consider(move_step(i) + 1);
+  Load_Event(Newells_Conditional, next);
 }
 
 Traffic_District::Step Traffic_District::first_step() const {
@@ -125,13 +159,12 @@ Traffic_District::Step Traffic_District::run(Step step, Interval now) {
 Traffic_District::Step Traffic_District::run_lagrangian(Step step, Interval now) {
   using namespace sub_iteration;
   const auto sub_step = static_cast<int>((step - first_lagrangian_move) / lagrangian_stride);
-  const Step move = first_lagrangian_move + sub_step * lagrangian_stride;
-  if (step == move) {
+  if (step == move_step(sub_step)) {
     move_vehicles(now.step(sub_step), now);
     return step + 1;
   }
   merge_vehicles(sub_step, now);
-  return sub_step + 1 < the_scenario().lagrangian_coordinates_sub_steps ? move + lagrangian_stride : origin_loading;
+  return sub_step + 1 < the_scenario().lagrangian_coordinates_sub_steps ? move_step(sub_step + 1) : origin_loading;
 }
 
 void Traffic_District::_handle_events() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -17,7 +18,7 @@ namespace Network_Components::Implementations {
 // Neighbouring intersections with the roads that lead into them: one agent, which in each step of a simulation interval
 // visits those that have work. Within a step a district changes its own links only, and adds to the entering queues of
 // those that leave its nodes; what it reads of others stands still meanwhile. So the outcome is the same however the
-// network is divided, and whichever workers run the districts.
+// network is divided, and whichever workers run the districts. One without traffic has no event.
 template <>
 class Traffic_District_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Traffic_District, velmora::Execution_Object> {
@@ -32,10 +33,10 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void notify(Link_Traffic& link, const Event& event) {
     const velmora::ScopedLock guard(lock_);
     link.conditions().note(event);
-    notified_.insert(position(link));
+    mark(notified_, link);
   }
-  void touch(const Link_Traffic& link) { touched_.insert(position(link)); }
-  void publish_again(const Link_Traffic& link) { used_.front().insert(position(link)); }
+  void touch(const Link_Traffic& link) { mark(touched_, link); }
+  void publish_again(const Link_Traffic& link) { mark(used_.front(), link); }
 
   // Lines the vehicles that were handed in up at their links.
   void admit_departures();
@@ -54,6 +55,14 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   static void Newells_Conditional(Traffic_District* district, velmora::Event_Response& response);
 
   std::size_t position(const Link_Traffic& link) const { return static_cast<std::size_t>(&link - links_.data()); }
+  void mark(velmora::Link_Set& set, const Link_Traffic& link) {
+    set.insert(position(link));
+    if (asleep_) wake();
+  }
+  // Between two intervals it falls asleep if it has nothing to do. It wakes for the first step that may have work.
+  bool falls_asleep();
+  void wake();
+
   Step first_step() const;
   // Does the work of a step, and returns the next: one that isn't later belongs to the next interval.
   Step run(Step step, Interval now);
@@ -76,6 +85,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   std::vector<Link_Traffic*> scheduled_;  // those with incidents, overrides or tolls
   std::vector<int> due_;                  // for each link, the next interval in which its node has work with it
   int earliest_due_ = Interval::never;
+  std::atomic<bool> asleep_ = false;
 
   velmora::Link_Set notified_;
   velmora::Link_Set touched_;  // in this interval

@@ -54,6 +54,18 @@ TEST_P(Both_Models, TheSameDeparturesGiveTheSameArrivalsOnOneAndOnEightWorkers) 
   }
 }
 
+TEST_P(Both_Models, RoadsThatHaveBeenIdleCarryACarLikeThoseThatAreWatched) {
+  const auto times = [&](const char* watched) {
+    Traffic_City city(GetParam(), [&](City& plan) { plan.scenario["write_network_link_turn_time"] = watched; });
+    for (const int departure : {300, 905, 1501}) city.cars.add(street, departure);
+    city.run();
+    std::vector<float> arrivals;
+    for (const Car& car : city.cars.all) arrivals.push_back(car.plan.arrival_time);
+    return arrivals;
+  };
+  EXPECT_EQ(times("false"), times("true"));
+}
+
 TEST_P(Both_Models, ACarWithoutATurnToItsNextLinkEndsItsTripThere) {
   Traffic_City city(GetParam());
   const Car& car = city.cars.add({street[0], street[1], street[4]}, 0);
