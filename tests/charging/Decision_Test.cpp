@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <latch>
+#include <thread>
+
 #include "Charging_City.h"
 #include "Electric_Car.h"
 #include "loaded_city/Skim_Files.h"
@@ -101,6 +104,21 @@ TEST_F(Decision, PutsAStopOfAtMostTwoHoursAfterTheActivity) {
   EXPECT_EQ(car.powertrain->target_station, &city.station(2));
 }
 
+TEST_F(Decision, PutsNoStopAtAStationThatCannotBeReached) {
+  Skim_Files cut_off;
+  cut_off.at("auto_1440_time") = cut_off.at("auto_1440_distance") = NAN;
+  city::City island = Charging_City::plan(cut_off.city());
+  city::add_station(island, {.id = 1, .location = 5});
+  const Charging_City city(island);
+  Electric_Car car(1, 12'000);
+  Driver driver;
+  driver.activities = {visit(1), visit(31)};
+  car._Assign_To_Person(driver);
+
+  EXPECT_FALSE(car.powertrain->_schedule_charging_activity(city.station(1)));
+  EXPECT_THAT(driver.stops, testing::IsEmpty());
+}
+
 TEST_F(Decision, RanksStationsByTheStrategyOrByTheCostsOfAFleet) {
   city::add_station(plan, {.id = 1, .location = 4, .price = 0.3});  // nearest, and taken
   city::add_station(plan, {.id = 2, .location = 5, .price = 0.5});  // dear
@@ -150,6 +168,22 @@ TEST_F(Generation, BuildsAPublicStationWhereThereIsNone) {
   EXPECT_EQ(built.plug_count(), 3);
   EXPECT_EQ(&taxi.powertrain->_find_nearest_charging_station_fleet(city.location(1)), &built);
   EXPECT_EQ(city.network()._charging->size(), 2);
+}
+
+TEST_F(Generation, BuildsOneStationForAllWhoAskAtOnce) {
+  generate(1000);
+  const Charging_City city(plan);
+  const Electric_Car car(1, 20'000);
+  constexpr int askers = 8;
+  std::latch start(askers);
+  std::vector<std::jthread> threads;
+  for (int i = 0; i < askers; ++i)
+    threads.emplace_back([&] {
+      start.arrive_and_wait();
+      car.powertrain->_find_nearest_charging_station(city.location(8), city.location(6));
+    });
+  threads.clear();
+  EXPECT_EQ(city.network()._charging->size(), 1);
 }
 
 TEST_F(Generation, AddsAPlugOrAStationWhenTheNearestIsCrowded) {

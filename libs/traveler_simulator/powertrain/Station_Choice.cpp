@@ -2,6 +2,7 @@
 
 #include <array>
 #include <limits>
+#include <mutex>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
@@ -79,6 +80,11 @@ Point position_of(const Activity_Location& location) { return {location._x, loca
 
 Station_Generator* generator() { return the_network()._charging->_evcs_generator.get(); }
 
+// Where nothing is built, any number of vehicles choose at once.
+std::unique_lock<std::mutex> turn_at_the_generator() {
+  return generator() ? std::unique_lock(generator()->generator_lock) : std::unique_lock<std::mutex>();
+}
+
 // The first of the cheapest; null if none costs less than `no_choice`.
 EV_Charging_Station* cheapest(const std::vector<EV_Charging_Station*>& stations, const auto& cost_of) {
   EV_Charging_Station* best = nullptr;
@@ -98,6 +104,7 @@ Station_Choice::Station_Choice(const Vehicle& vehicle, Activity_Location& origin
     : vehicle_(vehicle), battery_(vehicle.powertrain->battery), origin_(origin) {}
 
 EV_Charging_Station& Station_Choice::on_the_way_to(const Activity_Location& destination) const {
+  const std::unique_lock turn = turn_at_the_generator();
   _check_for_no_evcs();
   std::vector<EV_Charging_Station*> candidates;
   _get_container_of_nearby_evcs(origin_, candidates);
@@ -111,6 +118,7 @@ EV_Charging_Station& Station_Choice::on_the_way_to(const Activity_Location& dest
 }
 
 EV_Charging_Station& Station_Choice::for_fleet() const {
+  const std::unique_lock turn = turn_at_the_generator();
   _check_for_no_evcs();
   std::vector<EV_Charging_Station*> candidates;
   _get_container_of_nearby_evcs(origin_, candidates);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <mutex>
 #include <vector>
 
 #include "core/Model.h"
@@ -26,7 +27,7 @@ struct Generator_Settings {
   std::vector<float> land_cost_by_area_type;  // a year, from area type 1 on
 };
 
-// Builds stations and adds plugs where vehicles need them. Any thread may ask.
+// Builds stations and adds plugs where vehicles need them.
 class EV_Charging_Station_Generator_Implementation {
  public:
   // What it costs the asking vehicle to charge at the nearest station, if that had `extra_plugs` more.
@@ -47,6 +48,9 @@ class EV_Charging_Station_Generator_Implementation {
   bool _update_plugs(float minutes_waited) const { return minutes_waited >= settings.wait_threshold_minutes; }
 
   const Generator_Settings settings;
+  // Held from a vehicle's first look at the stations until `_generate_evcs` has answered, so that what is built for one
+  // vehicle is there for the next, on whichever thread. It is taken before any lock of the stations.
+  std::mutex generator_lock;
 
  private:
   float per_day(float capital_cost) const;
