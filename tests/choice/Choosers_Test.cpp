@@ -9,6 +9,7 @@
 #include "activity_simulator/choice/Timing_Chooser.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "choice/Choosing_City.h"
+#include "city/Transit.h"
 #include "core/Logging.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 
@@ -132,6 +133,74 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
   EXPECT_THAT(Define_Travel_Context(person, work).los._auto_ttime, testing::AllOf(testing::Gt(180), testing::Lt(500)));
   city.at(9, 9)->_drive_links.clear();
   EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
+}
+
+// Makes the skims say that these modes take half an hour between any two zones.
+void connect_all_zones(Choosing_City& city, std::initializer_list<Vehicle_Type_Keys> modes) {
+  using namespace Network_Skimming_Components::Implementations;
+  const std::vector<Zone*>& zones = city.network()._zones_by_index;
+  std::vector<Skim_Row::Transit_Trip> trips;
+  for (const Zone* zone : zones) trips.push_back({zone->_internal_id, {.ivttime = hour / 2}});
+  const auto rows = std::make_shared<Skim_Rows>(zones.size());
+  for (const Zone* zone : zones) {
+    Skim_Row& row = (*rows)[zone->_internal_id];
+    row.set_roads(*zone, std::vector(zones.size(), Auto_LOS{600, 0, 2}));
+    for (const Vehicle_Type_Keys mode : modes) row.set_transit(mode, trips);
+  }
+  for (const auto& table : city.network()._skimming_faculty->_skim_tables) table->fill(rows);
+}
+
+// Along the bus of row 2.
+TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
+  city::City plan = city::city_with_choices();
+  add_transit(plan, {.rail = {}});
+  plan.scenario["use_router_on_mode_choice"] = "true";
+  Choosing_City city(plan);
+  connect_all_zones(city, {BUS, RAIL, PARK_AND_RIDE});
+  Person& person = city.resident(city.at(0, 2));
+  const auto trip_to = [&](int x) {
+    return Define_Travel_Context(person, city.plan(person, {WORK, city.at(x, 2), 8 * hour, hour}));
+  };
+
+  const Travel_Context far = trip_to(11);
+  EXPECT_TRUE(far.available.transit);
+  EXPECT_NEAR(far.los._ivttime(BUS), 300, 60);
+  EXPECT_EQ(far.los._fare(BUS), 2.5);
+  EXPECT_EQ(far.los._transfers(BUS), 0);
+  EXPECT_GT(far.los._ivttime(RAIL), 1e38) << "the skims have it, but no train runs";
+  EXPECT_FALSE(trip_to(1).available.transit) << "the route is a walk";
+}
+
+TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
+  Choosing_City city;
+  connect_all_zones(city, {TNC_AND_RIDE});
+  Network& network = city.network();
+  const std::size_t zones = network._zones_by_index.size();
+  Ride_Hailing_Service service{"fleet", std::vector(zones, true), true};
+  network._person_tnc_operators = {&service};
+  network._escooter_service_zones = service._service_area;
+  city.scenario().use_tnc_system = city.scenario().use_micromobility = city.scenario().tnc_feedback = true;
+  Person& person = city.resident(city.at(0, 0));
+  const auto errand_at = [&](float start) -> auto& { return city.plan(person, {ERRANDS, city.at(9, 9), start, 60}); };
+  const auto terms_of = [&](const auto& plan) {
+    return trip_variables(person, plan, Define_Travel_Context(person, plan));
+  };
+  const Activity_Plan& at_eight = errand_at(8.5 * hour);
+  EXPECT_EQ(terms_of(at_eight).taxi_wait, city.at(0, 0)->_zone->_tnc_wait_time / 60) << "nothing was measured";
+
+  auto& tables = network._zone_hourly_tables;
+  network._tnc_wait_tables.resize(zones);
+  tables.last_mile.resize(zones);
+  tables.escooters.resize(zones);
+  network._tnc_wait_tables[0][1][8] = 420;
+  tables.last_mile[city.at(9, 9)->_zone->_internal_id][8] = {.share = 0.2f, .attempts = 6};
+  tables.escooters[0][8] = 1;
+  EXPECT_EQ(terms_of(at_eight).taxi_wait, 7);
+  EXPECT_EQ(terms_of(at_eight).tnc_and_ride.drive, 1000);
+  EXPECT_TRUE(modes_of(at_eight).contains(MICROM_NODOCK));
+  const Activity_Plan& at_seven = errand_at(7.5 * hour);
+  EXPECT_EQ(terms_of(at_seven).tnc_and_ride.drive, 0);
+  EXPECT_FALSE(modes_of(at_seven).contains(MICROM_NODOCK));
 }
 
 TEST(Mode_Choice, SharedVehiclesTakeTheirShares) {

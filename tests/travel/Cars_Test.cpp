@@ -1,6 +1,7 @@
 // The household's cars: who gets them, where they park and charge.
 #include "Morning.h"
 #include "activity_simulator/persons/Household.h"
+#include "activity_simulator/persons/Person.h"
 #include "city/Charging.h"
 #include "city/Population.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
@@ -49,6 +50,25 @@ TEST(Cars, AreLeftWithAnEscooterByThoseWhoGoToWorkButNotToShop) {
     morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, type}}}, {petrol_car});
   morning.run();
   EXPECT_EQ(morning.ask("SELECT person, Escooter_Borrowed FROM Parking_Records ORDER BY person"), "1|1\n2|0");
+}
+
+TEST(Cars, PayATollWhereTheDriversOwnTimeIsWorthIt) {
+  for (const auto& [own_values, tolls] : {std::pair("true", "1.0\n0.0"), {"false", "0.0\n0.0"}}) {
+    City city = morning_city();
+    city.scenario["use_heterogenous_VOT"] = own_values;
+    city.sql.push_back("INSERT INTO Toll_Pricing VALUES (" + std::to_string(grid.east_street(4, 2)) +
+                       ", 0, 0, 86400, 1, NULL, NULL)");
+    Morning morning(city);
+    const Outing past_the_toll = {"SOV", {9, 2}};
+    const Household& household =
+        morning.add_household({0, 2}, {{past_the_toll}, {past_the_toll}}, {petrol_car, petrol_car});
+    Person_Components::Implementations::Chooser_State& hurried = household._persons.front()->_chooser_state;
+    auto own = hurried.mode_parameters();
+    own._b_IVTT_Auto *= 10;
+    hurried.set_mode_parameters(own);
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT toll FROM Trip WHERE destination = 58 ORDER BY person"), tolls) << own_values;
+  }
 }
 
 TEST(Cars, ThatRunLowStopToCharge) {

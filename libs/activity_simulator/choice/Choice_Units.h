@@ -7,8 +7,6 @@ inline constexpr float seconds_per_minute = 60;
 inline constexpr float minutes_per_hour = 60;
 inline constexpr float seconds_per_hour = 3600;
 
-constexpr float miles_of_metres(float metres) { return metres * 125 / 201168; }
-constexpr float metres_of_miles(float miles) { return miles * 201168 / 125; }
 constexpr float kilometres_of_miles(float miles) { return miles * 25146 / 15625; }
 constexpr float acres_of(float square_metres) { return square_metres * 78125 / 316160672.0f; }
 constexpr float square_feet_of(float square_metres) { return square_metres * 1562500 / 145161; }

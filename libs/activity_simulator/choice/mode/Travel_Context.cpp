@@ -14,6 +14,7 @@
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
@@ -142,7 +143,7 @@ class Context_Builder {
   void take_the_skims() {
     trip_.los.Copy(the_network()._skimming_faculty->_Get_LOS(trip_.origin, trip_.destination, trip_.start_time));
     if (the_scenario().use_router_on_mode_choice) refresh_from_the_router();
-    trip_.walk_distance = metres_of_miles(static_cast<float>(trip_.los._auto_distance / detour_of_roads));
+    trip_.walk_distance = velmora::miles_to_meters(static_cast<float>(trip_.los._auto_distance / detour_of_roads));
     trip_.bike_distance = trip_.walk_distance;
   }
 
@@ -167,7 +168,7 @@ class Context_Builder {
     trip_.los.GetTransitLOS(TNC_AND_RIDE) = record_of(averages.pnr);
     trip_.los._auto_ttime = averages.ttime_auto;
     trip_.los._auto_cost = averages.cost_auto;
-    trip_.los._auto_distance = miles_of_metres(zone._avg_distance);
+    trip_.los._auto_distance = velmora::meters_to_miles(zone._avg_distance);
     trip_.walk_distance = zone._avg_walk_ttime * Routable_Network::parameters().walkSpeed;
     trip_.bike_distance = zone._avg_bike_ttime * Routable_Network::parameters().bikeSpeed;
   }

@@ -10,6 +10,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
@@ -30,6 +31,7 @@ constexpr float speed_to_the_station = 20;
 constexpr float station_parking_fee = 1.5;
 constexpr float minutes_of_a_hopeless_ride = 1000;
 constexpr int bachelors_degree = 21;
+constexpr int oldest_young_adult = 34;
 
 float minutes_for(float metres, float miles_per_hour) { return metres / miles_per_hour * 625 / 16764; }
 
@@ -84,7 +86,7 @@ float activity_density(const Zone& zone) {
 
 float road_density(const Zone& zone) {
   const float square_miles = zone.area_in_square_miles();
-  return square_miles > 0 ? 2 * miles_of_metres(zone._road_length) / square_miles / 100 : 0;
+  return square_miles > 0 ? 2 * velmora::meters_to_miles(zone._road_length) / square_miles / 100 : 0;
 }
 
 void describe_car_trip(const Person& person, const Activity_Plan& plan, const Travel_Context& trip, Trip_Variables& x) {
@@ -145,7 +147,8 @@ Trip_Variables trip_variables(const Person& person, const Activity_Plan& plan, c
       .road_density = road_density(*trip.destination->_zone),
       .has_degree = who.education >= bachelors_degree,
       .female = !who.is_male(),
-      .under_35 = who.age<35, .has_household_vehicle = household.vehicles> 0,
+      .under_35 = who.age <= oldest_young_adult,
+      .has_household_vehicle = household.vehicles > 0,
   };
   describe_car_trip(person, plan, trip, x);
   describe_transit_trips(person, plan, trip, x);

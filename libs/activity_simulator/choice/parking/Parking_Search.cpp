@@ -5,6 +5,7 @@
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Parking.h"
 
 namespace Person_Components::Implementations {
@@ -19,7 +20,7 @@ float longest_walk() { return the_scenario().garage_dist_threshold_miles; }
 
 struct Facility {
   Parking_Choice_Option as_option(Parking_Option_Type type) const {
-    return {{}, type, parking, price, miles_of_metres(metres), parking->has_escooters()};
+    return {{}, type, parking, price, velmora::meters_to_miles(metres), parking->has_escooters()};
   }
 
   Parking* parking;
