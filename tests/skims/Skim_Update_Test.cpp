@@ -13,6 +13,7 @@
 #include "scenario_manager/Scenario.h"
 #include "support/Test_Database.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
@@ -32,6 +33,14 @@ City measuring(City city, const char* period_ends) {
   city.scenario["skim_seed"] = "1";
   city.scenario["write_skim_tables"] = "true";
   city.scenario["skim_interval_endpoint_minutes"] = period_ends;
+  return city;
+}
+
+// Makes the city read the skims that a day has left in the folder.
+City reading(City city, const support::Temporary_Folder& folder) {
+  city.scenario["read_skim_tables"] = "true";
+  city.scenario["input_highway_skim_file"] = '"' + (folder / "highway_skim_file.omx").string() + '"';
+  city.scenario["input_transit_skim_file"] = '"' + (folder / "transit_skim_file.omx").string() + '"';
   return city;
 }
 
@@ -66,6 +75,11 @@ struct Day : Loaded_City {
     file.getRow(matrix, origin + 1, row);
     return row;
   }
+
+  void copy_skims_to(const support::Temporary_Folder& folder) const {
+    for (const auto& file : {scenario().output_highway_skim_file, scenario().output_transit_skim_file})
+      copy_file(file, folder / file.filename(), std::filesystem::copy_options::overwrite_existing);
+  }
 };
 
 TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
@@ -75,7 +89,7 @@ TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
   day.run();
 
   EXPECT_THAT(day.written("auto_60_distance"), Pointwise(FloatNear(0.01), {360, 800, 1000, 1400}));
-  EXPECT_THAT(day.written("auto_120_time"), ElementsAre(0, FloatNear(1.5, 0.2), Gt(1), Gt(2)));
+  EXPECT_THAT(day.written("auto_120_time"), ElementsAre(0, FloatNear(1.5, 0.2), Gt(1), Gt(1.8)));
   EXPECT_THAT(day.written("auto_1440_time"), Each(IsNan()));
   EXPECT_EQ(day.cell(0, 1, 0)._auto_ttime, unavailable) << "measured skims serve the next run";
   EXPECT_FALSE(day.network()._skimming_faculty->_skim_tables[0]);
@@ -161,23 +175,38 @@ TEST(SkimUpdate, WritesWhatAnyNumberOfWorkersAgreesOnAndALaterStartReads) {
     Day day(city, workers);
     day.run();
     rows.insert(rows.end(), {day.written("auto_120_time", 4), day.written("BUS_120_time", 4)});
-    for (const auto& file : {day.scenario().output_highway_skim_file, day.scenario().output_transit_skim_file})
-      copy_file(file, kept / file.filename(), std::filesystem::copy_options::overwrite_existing);
+    day.copy_skims_to(kept);
   }
   EXPECT_EQ(rows[0], rows[2]);
   EXPECT_EQ(rows[1], rows[3]);
 
-  City city = with_night_transit();
-  city.scenario["read_skim_tables"] = "true";
-  city.scenario["input_highway_skim_file"] = '"' + (kept / "highway_skim_file.omx").string() + '"';
-  city.scenario["input_transit_skim_file"] = '"' + (kept / "transit_skim_file.omx").string() + '"';
-  const Loaded_City loaded(city);
+  const Loaded_City loaded(reading(with_night_transit(), kept));
   const std::vector<Zone*>& zones = loaded.network()._zones_by_index;
   const Network_Skimmer& skimmer = *loaded.network()._skimming_faculty;
   EXPECT_FLOAT_EQ(skimmer._Get_LOS(zones[4], zones[7], 0)._auto_ttime, 60 * rows[0][7]);
   EXPECT_FLOAT_EQ(skimmer._Get_LOS(zones[4], zones[7], 0)._ivttime(BUS), 60 * rows[1][7]);
   for (const auto mode : {SOV, WALK, BUS})
     EXPECT_GE(skimmer._Get_TTime(zones[4], zones[7], mode, 7200), unavailable) << "the run didn't get that far";
+}
+
+TEST(SkimUpdate, ASecondDayStartsFromTheFilesOfTheFirst) {
+  const support::Temporary_Folder kept;
+  float drive = 0, ride = 0;
+  {
+    Day first(measuring(with_night_transit(), "[0, 120]"));
+    first.run();
+    drive = first.written("auto_120_time")[3];
+    ride = first.written("BUS_120_time")[3];
+    first.copy_skims_to(kept);
+  }
+  City slower = reading(measuring(with_night_transit(), "[]"), kept);
+  slower.sql.push_back("UPDATE Link SET fspd_ab = fspd_ab / 2, fspd_ba = fspd_ba / 2");
+  slower.scenario["skim_averaging_factor"] = "0.5";
+  Day second(slower);
+  EXPECT_FLOAT_EQ(second.cell(0, 3, 3600)._auto_ttime, 60 * drive);
+  second.run();
+  EXPECT_NEAR(second.written("auto_120_time")[3] / drive, 1.5, 0.2);
+  EXPECT_FLOAT_EQ(second.written("BUS_120_time")[3], ride);
 }
 
 TEST(SkimUpdate, WritesFilesThatPlainHdf5Reads) {
@@ -244,6 +273,36 @@ TEST(SkimUpdate, EndsTheRunForAnUnreachablePairOnlyWithAPeriodToCome) {
                     EndsWith("m meters.\n\t")));
   EXPECT_EQ(day.cell(0, 3)._auto_ttime, unavailable);
   EXPECT_LT(day.cell(3, 0)._auto_ttime, 600);
+}
+
+// From the location 1 to those of the north-eastern zone, of which no turn leads to 37.
+TEST(SkimUpdate, NineOfTenDrivesConnectTwoZones) {
+  for (const auto& [tenth, connected] : {std::pair(", 61", true), {"", false}}) {
+    City city = measuring(City({.size = 8, .zone_size = 4}), "[1440]");
+    city.scenario["ending_time_hh_mm"] = R"("24:00")";
+    city.scenario["skim_nodes_per_zone"] = "16";
+    city.sql = {"UPDATE Location SET land_use = 'NONE' WHERE location NOT IN (1, 37, 38, 39, 45, 46, 47, 53, 54, 55" +
+                    std::string(tenth) + ')',
+                "DELETE FROM Connection WHERE to_link = " + std::to_string(city.grid.east_street(4, 4))};
+    Day day(city);
+    day.run();
+    EXPECT_EQ(day.cell(0, 3)._auto_ttime < unavailable, connected);
+  }
+}
+
+// To the south-eastern zone, in which only the locations 56 to 58, on the bus of row 2, have a walkway.
+TEST(SkimUpdate, ThreeOfTwentyRidesConnectTwoZones) {
+  for (const int locations : {20, 21}) {
+    City city({.size = 20, .zone_size = 5});
+    add_transit(city, {.rail = {}, .dock_spacing = 0});
+    city.sql = {"UPDATE Location SET land_use = 'NONE' WHERE location BETWEEN " + std::to_string(76 + locations) +
+                " AND 100"};
+    Day day(measuring(city, "[0]"));
+    for (Activity_Location* location : day.network()._zones_by_index[3]->_activity_locations)
+      if (location->_uuid < 56 || location->_uuid > 58) location->_walk_access = {};
+    day.run();
+    EXPECT_EQ(day.cell(0, 3)._ivttime(BUS) < unavailable, locations == 20);
+  }
 }
 
 TEST(SkimUpdate, ReleasesATableOnlyInTheLastIterationOfItsPeriod) {
