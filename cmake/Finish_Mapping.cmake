@@ -12,7 +12,7 @@ string(REPLACE "(shared) sqlite::view_result_impl<" "(shared) velmora::io::View_
 
 # The mapper keeps the low bits of an integer that is too wide for its member, which would make one id of another.
 string(REGEX REPLACE
-  "sqlite::value_traits<[\n ]*(unsigned )?int,[\n ]*sqlite::id_integer >::set_value \\([\n ]*([a-z]+),[\n ]*i\\.([A-Za-z0-9_]+)_value,"
+  "sqlite::value_traits<[\n ]*(unsigned int|int|::odb::nullable< int >|obj_traits::id_type|value_type),[\n ]*sqlite::id_integer >::set_value \\([\n ]*([a-z]+),[\n ]*i\\.([A-Za-z0-9_]+)_value,"
   "velmora::io::read_narrow (\\2, \"\\3\", i.\\3_value," code "${code}")
 
 # The templates of Rows.h, for every table and view of the header.

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <limits>
 
+#include <odb/nullable.hxx>
 #include <odb/sqlite/no-id-object-result.hxx>
 #include <odb/sqlite/simple-object-result.hxx>
 #include <odb/sqlite/view-result.hxx>
@@ -21,13 +22,23 @@ bool fetch_row(sqlite3_stmt* statement, const odb::sqlite::binding& columns);
 // Throws a mapper's error that names the column and the value.
 [[noreturn]] void refuse_wide_value(const char* column, long long value);
 
-// Fills a 32-bit member from its column. An unsigned one takes negative values too: files use -1 for "none".
+// Fills an integer member, or the key of a reference, from its column. An unsigned one takes negative values too: files
+// use -1 for "none".
 template <class Member>
 void read_narrow(Member& member, const char* column, long long value, bool is_null) {
   if (is_null) value = 0;
-  if (value < std::numeric_limits<std::int32_t>::min() || value > std::numeric_limits<Member>::max())
-    refuse_wide_value(column, value);
+  if constexpr (sizeof(Member) < sizeof(value))
+    if (value < std::numeric_limits<std::int32_t>::min() || value > std::numeric_limits<Member>::max())
+      refuse_wide_value(column, value);
   member = static_cast<Member>(value);
+}
+
+template <class Value>
+void read_narrow(odb::nullable<Value>& member, const char* column, long long value, bool is_null) {
+  if (is_null) return member.reset();
+  Value present;
+  read_narrow(present, column, value, false);
+  member = present;
 }
 
 template <class Base>

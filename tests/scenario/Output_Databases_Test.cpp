@@ -68,6 +68,12 @@ TEST_F(Output_Databases, ARunTakesOverTheVehicleTypesButNoTravellers) {
   EXPECT_EQ(s->path_writer.attributes.at("lc_step_duration"), 0.6f);
 }
 
+TEST_F(Output_Databases, AReferenceThatIsTooWideIsNotTakenForAnother) {
+  fill(demand);
+  run_sql(demand, "UPDATE EV_Features SET veh_class = 4294967297");
+  EXPECT_FATAL(set_up(), "column \"veh_class\" holds 4294967297");
+}
+
 TEST_F(Output_Databases, FreightTablesThatTheRunFillsItselfStayEmpty) {
   fill(freight);
   fill(freight);
