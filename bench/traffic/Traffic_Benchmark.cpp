@@ -2,7 +2,7 @@
 //
 //   bench_traffic [NODES_A_SIDE [RUN...]]
 //
-// By default the city has 500,000 links and 300,000 cars, and all runs of the table below are made.
+// By default the city has 500,000 links and 300,000 cars, and "memory" and all runs of the table below are made.
 #include <malloc.h>
 
 #include <cstdio>
@@ -170,7 +170,7 @@ int main(int count, char** arguments) {
     city.scenario["enroute_switching_enabled"] = "false";
     city.write(folder.path());
   }
-  if (asked.empty()) {
+  if (asked.empty() || asked.contains("memory")) {
     const double loaded = resident_megabytes({});
     std::printf("%.0f MB after `load`, %.0f MB more when ready for a day on 8 workers\n", loaded,
                 resident_megabytes(quendar::Start_Settings::for_a_day(8)) - loaded);

@@ -1,5 +1,6 @@
 // The flow models against what traffic theory expects. The mesoscopic one rounds a link's time up to whole intervals.
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "Traffic_City.h"
@@ -47,6 +48,23 @@ TEST_P(Both_Models, ABottleneckDischargesItsCapacityAndTheQueueClears) {
     EXPECT_NEAR(driving_time(afterwards), driving_time(cars[0]), 6) << share;
     EXPECT_TRUE(std::ranges::is_sorted(cars, {}, [](const Car& car) { return car.plan.arrival_time; }))
         << "cars that take the same turns keep their order";
+  }
+}
+
+// A link carries its storage once in the time that a vehicle and the backward wave take over it.
+TEST_P(Both_Models, WholeIntervalsTakeFromTheCapacityOfShortLinks) {
+  struct Case {
+    double length, intervals;
+  };
+  for (const Case& row : {Case{80, 2 + 4}, {200, 4 + 9}, {1000, 17 + 42}}) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      for (const int code : street) plan.street(code / 2).length = row.length;
+    });
+    city.send(street, 340, 3600);
+    city.run();
+    const double rounded = std::min(std::floor(row.length / 1609.344 * 220) * 3600 / (6 * row.intervals), 1400.0);
+    const double expected = is_mesoscopic() ? rounded : 1200;  // a start every fifth sub-step, whatever the length
+    EXPECT_NEAR(discharge(city.cars.all[30], city.cars.all[330]), expected, 0.04 * expected) << row.length;
   }
 }
 
