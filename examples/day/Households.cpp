@@ -1,6 +1,9 @@
 #include "Households.h"
 
+#include <algorithm>
+#include <climits>
 #include <cstddef>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <vector>
@@ -77,17 +80,22 @@ class Household_Reader {
     return io::query_table<MasterType_IntegratedModel, Record>(input, table, odb::query<Record>(clause));
   }
 
+  // A value that is too large stays too large, and doesn't turn into another id.
+  int int_column(int column) const {
+    return static_cast<int>(std::clamp<std::int64_t>(activity_.integer(column), INT_MIN, INT_MAX));
+  }
+
   std::vector<io::Planned_Activity> activities_of(std::int64_t person) {
     std::vector<io::Planned_Activity> activities;
     for (; has_activity_ && activity_.integer(0) == person; has_activity_ = activity_.step()) {
       io::Planned_Activity& row = activities.emplace_back();
-      row.id = static_cast<int>(activity_.integer(1));
-      row.location_id = static_cast<int>(activity_.integer(2));
+      row.id = int_column(1);
+      row.location_id = int_column(2);
       row.start_time = activity_.number(3);
       row.duration = activity_.number(4);
       row.mode = activity_.text(5);
       row.type = activity_.text(6);
-      row.plan_time = static_cast<int>(activity_.integer(7));
+      row.plan_time = int_column(7);
     }
     return activities;
   }

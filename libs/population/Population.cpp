@@ -4,10 +4,13 @@
 #include <cstdint>
 #include <memory>
 
+#include <odb/exception.hxx>
+
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
-#include "io/Tables.h"
+#include "database_schema/Rows.h"
+#include "io/Database.h"
 #include "population/Record_Conversion.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
@@ -60,6 +63,14 @@ void store(Household_Records& records, odb::database& database) {
     vehicle.hhold = static_cast<int>(*household->household);
     io::insert_row(database, vehicle);
   }
+}
+
+void store_all(std::span<Household_Records> households, odb::database& database) try {
+  io::run_in_transaction(database, [&] {
+    for (Household_Records& records : households) store(records, database);
+  });
+} catch (const odb::exception& error) {
+  THROW_FATAL_ERROR("The households, their members and their cars can't be stored: " << error.what());
 }
 
 Vehicle* make_car(const io::Vehicle& row, const Vehicle_Types::Type& type, bool has_home_charger) {
@@ -125,10 +136,7 @@ Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle
 
 void Population::add(std::span<Household_Records> households) {
   for (const Household_Records& records : households) check(records, vehicle_types_);
-  odb::database& database = *the_scenario().demand_db;
-  io::detail::write_in_transaction(database, "Household, Person or Vehicle", [&] {
-    for (Household_Records& records : households) store(records, database);
-  });
+  store_all(households, *the_scenario().demand_db);
   for (const Household_Records& records : households) households_.push_back(make_household(records, vehicle_types_));
 }
 

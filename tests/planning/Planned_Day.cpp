@@ -5,6 +5,8 @@
 #include "city/Choice_Models.h"
 #include "city/Population.h"
 #include "core/Time_Utilities.h"
+#include "core/World.h"
+#include "loaded_city/Cars.h"
 #include "scenario_manager/Scenario.h"
 #include "support/Test_Database.h"
 #include "traffic_simulator/Network.h"
@@ -13,17 +15,6 @@
 namespace {
 
 constexpr int end_of_planning = 390;
-
-// Stops the world.
-struct Alarm final : velmora::Component<Alarm, velmora::Execution_Object> {
-  static void ring(Alarm* alarm, velmora::Event_Response&) {
-    alarm->action();
-    velmora::World::Instance().Stop_Mid_Simulation();
-  }
-  std::function<void()> action;
-};
-
-[[maybe_unused]] const bool registered = velmora::Register_Components<velmora::Execution_Component_Manager<Alarm>>();
 
 std::string hh_mm(float seconds) { return velmora::convert_seconds_to_hhmmss(seconds + 0.5).substr(0, 5); }
 
@@ -77,9 +68,11 @@ void Planned_Day::plan(const std::vector<Member>& members) {
 }
 
 void Planned_Day::run_until(int second, const std::function<void()>& action) {
-  const auto alarm = velmora::Make_Owned<Alarm>();
-  alarm->action = action;
-  alarm->Load_Event(&Alarm::ring, second, 10'000'000);
+  city::Cars clock;
+  clock.at(second, [&] {
+    action();
+    velmora::World::Instance().Stop_Mid_Simulation();
+  });
   city->run();
 }
 

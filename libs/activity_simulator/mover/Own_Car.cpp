@@ -46,7 +46,7 @@ void Own_Car::hand_back(Person& person) {
   EV_Powertrain* const powertrain = vehicle_->powertrain.get();
   if (powertrain) powertrain->target_station = nullptr;
   if (powertrain && powertrain->has_home_charger && !the_scenario().EV_consumption_only)
-    powertrain->start_home_charging(*person.home());
+    person._household._create_charging_record(*powertrain);
   std::exchange(vehicle_, nullptr)->release_driver();
 }
 

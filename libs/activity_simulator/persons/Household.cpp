@@ -1,6 +1,7 @@
 #include "activity_simulator/persons/Household.h"
 
 #include "activity_simulator/persons/Person.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
 
 namespace Household_Components::Implementations {
 namespace {
@@ -28,5 +29,7 @@ Person* Household::Get_Free_Escort_impl(float start, float end, const Activity_L
       return member.get();
   return nullptr;
 }
+
+void Household::_create_charging_record(EV_Powertrain& powertrain) const { powertrain.start_home_charging(*_home); }
 
 }  // namespace Household_Components::Implementations

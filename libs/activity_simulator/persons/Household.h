@@ -7,6 +7,10 @@
 #include "core/Model.h"
 #include "core/Spin_Lock.h"
 
+namespace Vehicle_Components::Implementations {
+class EV_Powertrain_Implementation;
+}
+
 namespace Household_Components::Implementations {
 
 struct Household_Static_Properties {
@@ -30,6 +34,9 @@ class Household_Implementation {
   // The first member, be it the one who asks, who is old enough to escort another, hasn't done so too often, and is
   // free at `location` from `start` to `end`; or null. It takes the lock.
   Person* Get_Free_Escort_impl(float start, float end, const Activity_Location* location) const;
+
+  // Plugs one of its cars in at home, and opens the record of that stay.
+  void _create_charging_record(Vehicle_Components::Implementations::EV_Powertrain_Implementation& powertrain) const;
 
   Activity_Location* const _home;
   std::vector<velmora::Owned<Person>> _persons;
