@@ -16,6 +16,7 @@
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
+#include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/Traffic_Start.h"
 #include "traffic_flow/control/Ramp_Metering.h"
 #include "traffic_flow/link/Link_Conditions.h"
@@ -112,6 +113,7 @@ void close_text_files() { the_scenario().close_output_files(); }
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
     end_traffic,
+    TNC_Operator_Components::Implementations::end_ride_hailing,
     end_station_visits,
     end_parking_stays,
     Demand_Components::Implementations::record_transit_vehicle_trips,

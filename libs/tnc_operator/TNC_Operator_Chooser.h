@@ -1,21 +1,44 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "core/Model.h"
 #include "tnc_operator/TNC_Operator.h"
+#include "tnc_operator/choice/Pooling_Models.h"
+#include "tnc_operator/choice/Service_Choice.h"
 
 namespace TNC_Operator_Components::Implementations {
 
-// Says who offers rides where. Whoever builds the fleets stores one in `MasterType_IntegratedModel::tnc_operators`;
-// the static functions need none, and read the model's network and scenario.
+// Says who offers rides where, and which of them a request goes to. The first operator that is added makes the one
+// chooser, `MasterType_IntegratedModel::tnc_operators`, which the network owns. A host sets it up before the run, in
+// which any worker may use it. The static function needs none.
 class TNC_Operator_Chooser_Implementation {
  public:
+  TNC_Operator_Chooser_Implementation();
+  ~TNC_Operator_Chooser_Implementation();
+
   // Appends the operators of the delivery type that serve both zones, and says whether `operators` has any entry then.
   // A null zone is served by nobody. Without "use_tnc_system" it is false and appends nothing.
   static bool _get_operators_in_service_area(const Zone* origin_zone, const Zone* destination_zone,
                                              Types::TNC_Operator_Delivery_Types delivery_type,
                                              std::vector<TNC_Operator*>& operators);
+
+  // Sets the request's operator, service and seating; the operator stays null if none offers the ride. With a single
+  // candidate the service choice decides, also on pooling. Among several the lowest generalised cost does, within the
+  // passenger's preferred operator if that is one of them.
+  void _Choose_Operator(TNC_Request& request, Types::TNC_Operator_Delivery_Types delivery_type);
+
+  std::optional<Service_Choice> _service_choice;  // without it every ride is standard, and pooled by default
+  Pooling_Models _pooling;                        // with "use_TNC_pooling_model"
+  float _wait_time_cost = 0;                      // dollars a minute
+  Zone_Statistics _zone_statistics;
+
+ private:
+  void _Choose_Service(TNC_Request& request);
+  void choose_cheapest(TNC_Request& request, std::vector<TNC_Operator*> candidates) const;
+  float _Get_Gen_Cost_of_Operator(TNC_Request& request, Types::TNC_Service_Types service, const TNC_Operator& candidate,
+                                  float income) const;
 };
 
 }  // namespace TNC_Operator_Components::Implementations

@@ -41,6 +41,7 @@ struct Drop_Off {
   float fare = 0;  // dollars
   // The links of the ride, from boarding on. Never null, but empty if the car hasn't moved.
   const std::vector<Trajectory_Unit>* path = nullptr;
+  bool was_cut_short = false;  // the run has ended, and the rest of the ride wasn't driven
   // The walk that is left, from a designated stop; both null if there is none.
   Link* walk_from = nullptr;
   Link* walk_to = nullptr;

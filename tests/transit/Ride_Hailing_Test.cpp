@@ -9,12 +9,16 @@ namespace Types = TNC_Operator_Components::Types;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability;
+using TNC_Operator_Components::Implementations::Idle_Structure;
 
 // Zones 1 and 2 are the south-west and the south-east, 3 and 4 lie north of them.
 class Ride_Hailing : public testing::Test {
  protected:
   Ride_Hailing() {
     loaded.scenario().use_tnc_system = true;
+    south._service_area = {true, true, false, false};
+    courier._service_area = {true, false, true, false};
+    south._log_tnc_and_ride = everywhere._log_tnc_and_ride = true;
     loaded.network()._tnc_operators_container = {&courier, &south, &everywhere};
     loaded.network()._person_tnc_operators = {&south, &everywhere};
     loaded.network()._meals_and_grocery_tnc_operators = {&courier};
@@ -31,10 +35,10 @@ class Ride_Hailing : public testing::Test {
 
   bool available(int street) { return _Evaluate_FMLM_Availability(loaded.link(street)); }
 
-  TNC_Operator south{{"south", {true, true, false, false}, true}};
-  TNC_Operator everywhere{{"everywhere", {true, true, true, true}, true}};
-  TNC_Operator courier{{"courier", {true, false, true, false}, false}};
   const Loaded_Transit loaded{City(grid)};
+  TNC_Operator south{"south", Idle_Structure::none};
+  TNC_Operator everywhere{"everywhere", Idle_Structure::none};
+  TNC_Operator courier{"courier", Idle_Structure::none};
 };
 
 TEST_F(Ride_Hailing, OperatorsOfTheDeliveryTypeThatServeBothZonesAreListed) {

@@ -149,7 +149,7 @@ std::span<Link* const> destinations_of(const Movement_Plan& plan) {
 }
 
 bool leaves_no_choice(Cause cause) {
-  return cause == Cause::GRIDLOCK || cause == Cause::PARKING_SEARCH || cause == Cause::ENROUTE_CHARGING;
+  return cause == Cause::GRIDLOCK || cause == Cause::PARKING_SEARCH || cause == Cause::ENROUTE_CHARGING || cause == Cause::TNC_REROUTE;
 }
 
 }  // namespace
@@ -182,7 +182,7 @@ void _check_enroute_switching(const Vehicle& vehicle, std::int32_t& last_switch_
   last_switch_time = clock_now();
 }
 
-void _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* const> avoid_links) {
+bool _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* const> avoid_links) {
   Movement_Plan& plan = *vehicle.movement_plan();
   const float eta = _update_eta(vehicle);
   velmora::Routable_Agent agent = Routing_Components::search_agent(plan);
@@ -192,13 +192,14 @@ void _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* con
       agent,
       {.origins = {&here, 1}, .destinations = destinations_of(plan), .mode = plan.mode(), .excluded = avoid_links},
       velmora::Current_Time_t().value());
-  if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return;
+  if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return false;
 
   the_scenario().increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);
   plan._update_trajectory(path.steps, cause);
   plan.tolls_est += path.money;
   plan.destination_link = path.steps.back().link;
   expect_arrival_in(plan, path.travel_time);
+  return true;
 }
 
 float _update_eta(const Vehicle& vehicle) {

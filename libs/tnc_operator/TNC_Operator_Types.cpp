@@ -1,0 +1,40 @@
+#include "tnc_operator/TNC_Operator_Types.h"
+
+#include "core/Fatal_Error.h"
+#include "scenario_manager/Name_Table.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
+
+namespace TNC_Operator_Components::Types {
+
+TNC_Operator_Delivery_Types tnc_delivery_type_from_string(std::string_view text) {
+  static constexpr velmora::Named<TNC_Operator_Delivery_Types> names[] = {
+      {mixed, "mixed"}, {person, "person"}, {meals_and_grocery, "meals_and_grocery"}, {relocator, "relocator"}};
+  if (text.empty()) THROW_FATAL_ERROR("TNC Delivery Type not specified in input");
+  const auto type = velmora::key_named(names, text);
+  if (!type) THROW_FATAL_ERROR("Unknown TNC Delivery Type: " << text);
+  return *type;
+}
+
+Place Place::at(Activity_Location& location) {
+  if (location._destination_links().empty())
+    THROW_FATAL_ERROR("No ride-hailing car can stop at location " << location._uuid << ", which lies on no road.");
+  return {&location, location._destination_links().front()};
+}
+
+int Place::zone_index() const { return location ? location->_zone->_internal_id : link->zone_index; }
+
+Point Place::point() const { return location ? Point{location->_x, location->_y} : position_of(*link); }
+
+Point position_of(const Link& link) { return {link.upstream_intersection->x, link.upstream_intersection->y}; }
+
+float miles_between(Point a, Point b) { return velmora::meters_to_miles(static_cast<float>(distance(a, b))); }
+
+float miles_spanned(const Link& from, const Link& to) {
+  return miles_between(position_of(from), {to.downstream_intersection->x, to.downstream_intersection->y});
+}
+
+}  // namespace TNC_Operator_Components::Types

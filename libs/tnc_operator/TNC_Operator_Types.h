@@ -1,0 +1,44 @@
+// The small vocabulary of ride-hailing.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "core/Model.h"
+#include "traffic_simulator/places/Point_Index.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
+
+namespace TNC_Operator_Components::Types {
+
+using Network_Components::Implementations::Point;
+
+// The numbers are those of the column "service_type".
+enum TNC_Service_Types : std::int32_t { NO_SERVICE = -1, STANDARD = 0, LUX = 1 };
+
+// In place of a number of seats.
+inline constexpr std::int32_t any_seating = -1;
+
+// The type with exactly this name; fatal if there is none.
+TNC_Operator_Delivery_Types tnc_delivery_type_from_string(std::string_view text);
+
+// Where a car stands or stops: on a road, and at a location if there is one.
+struct Place {
+  // The location and its first road; fatal if it has none.
+  static Place at(Activity_Location& location);
+
+  // Those of the location, or else of the link. A link outside all zones has the index -1.
+  int zone_index() const;
+  Point point() const;
+
+  Activity_Location* location = nullptr;
+  Link* link = nullptr;
+};
+
+// Where a link starts.
+Point position_of(const Link& link);
+
+// In a straight line: between two points, and from the start of one link to the end of another.
+float miles_between(Point a, Point b);
+float miles_spanned(const Link& from, const Link& to);
+
+}  // namespace TNC_Operator_Components::Types

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "core/Model.h"
+#include "core/Spin_Lock.h"
+#include "tnc_operator/TNC_Operator_Types.h"
+
+namespace TNC_Operator_Components::Implementations {
+
+// How idle cars are found: among all cars of the nearest zones, among the idle ones there, or by their very places.
+enum class Idle_Structure { none, by_zone, rtree };
+
+// Where the cars of one operator last stopped, and which of them stand idle. A car is its fleet index. Any worker may
+// report a change; the questions are for the matching, during which nobody else does.
+class Fleet_Map {
+ public:
+  using Car = std::int32_t;
+  using Test = std::function<bool(Car)>;
+
+  Fleet_Map(Idle_Structure structure, std::span<Zone* const> zones);
+
+  // Enters the next car, or moves one that isn't idle. On a link outside all zones a car stays in the zone it was in.
+  void _insert_tnc_into_current_structure(Car car, Types::Place place);
+  // A car has one entry at most, so both may be repeated.
+  void _insert_tnc_into_idle_structure(Car car);
+  void _remove_tnc_from_idle_structure(Car car);
+
+  // The zone index; also for the car's own callback.
+  int zone_of(Car car) const { return entries_[car].zone; }
+
+  // The cars that pass the test among the nearest idle ones, looking further until there is one.
+  std::vector<Car> idle_near(Types::Point point, const Test& test) const;
+  // Those that pass it and are under way from a stop in the nearest few zones.
+  std::vector<Car> busy_near(Types::Point point, const Test& test) const;
+
+ private:
+  struct Entry {
+    Types::Point point;
+    std::int32_t zone = -1;
+    bool is_idle = false;
+  };
+  using By_Zone = std::vector<std::vector<Car>>;
+
+  std::vector<Car> in_nearest_zones(const By_Zone& cars, Types::Point point, std::size_t zones) const;
+
+  const Idle_Structure structure_;
+  Network_Components::Implementations::Point_Index centroids_;
+
+  velmora::Spin_Lock _lock = 0;  // guards changes to all below
+  std::vector<Entry> entries_;
+  std::size_t idle_count_ = 0;
+  By_Zone _current_by_zone;
+  By_Zone _idle_by_zone;
+  Network_Components::Implementations::Point_Index _idle_rtree;
+};
+
+}  // namespace TNC_Operator_Components::Implementations

@@ -1,0 +1,154 @@
+// What a ride-hailing car does when it has no stop left.
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "tnc_operator/Clock.h"
+#include "tnc_operator/TNC_Operator.h"
+#include "tnc_operator/vehicle/TNC_Vehicle.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
+#include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/powertrain/Visit_Records.h"
+
+namespace Vehicle_Components::Implementations {
+
+namespace step = velmora::sub_iteration;
+using TNC_Operator_Components::clock_hour;
+using TNC_Operator_Components::now;
+
+// At a station a car keeps its status until the visit ends.
+void TNC_Vehicle::_tnc_idle_stay() {
+  const bool day_is_over = _check_for_end_of_simulation();
+  if (_tnc_status == Status::IDLE && !day_is_over) {
+    velmora::Log::errorStream() << "Status should be idle (0), but is: " << static_cast<int>(_tnc_status);
+    THROW_FATAL_ERROR("Shouldn't come here in the current control flow.");
+  }
+  if (!station_) _tnc_status = Status::IDLE;
+  artificial_trip = Types::Artificial_Trip::no;
+  _drs_enabled = true;
+  _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
+  if (!station_ && !day_is_over) _decisions_at_end_of_trip();
+}
+
+void TNC_Vehicle::_decisions_at_end_of_trip() {
+  if (_service_hour_check()) return _tnc_schedule_service_trip();
+  if (_operator._strategies.service->is_due(/*cleaning=*/true, counts_._num_tours_completed, counts_._num_service_stops))
+    return _tnc_schedule_clean_service_trip();
+  if (decides_to_charge() || decides_to_park() || !_driver_settings) return;
+
+  const float end_hour = static_cast<float>(the_scenario().end_time_in_seconds) / 3600;
+  if (!_driver_settings->ends_shift(clock_hour(), end_hour, total_of(_revenue_by_zone)))
+    return _driver_reposition_decision();
+  _tnc_status = Status::OUT_OF_SERVICE;
+  _operator._fleet_map._remove_tnc_from_idle_structure(_fleet_index);
+}
+
+bool TNC_Vehicle::_service_hour_check() const {
+  const auto& service = *_operator._strategies.service;
+  return service._fixed_service_hour && clock_hour() > _service_hour && clock_hour() < _service_hour + 1 &&
+         service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops);
+}
+
+bool TNC_Vehicle::decides_to_charge() {
+  if (!powertrain) return false;
+  const auto& charging = *_operator._strategies.charging;
+  const float charge = powertrain->battery.state_of_charge();
+  if (charging.charges_at_once(charge))
+    _tnc_schedule_charging_trip();
+  else if (charging.charges_when_idle(charge))
+    go_on_after(60 * charging._delay_minutes, step::tnc_charging_decision);
+  else
+    return false;
+  return true;
+}
+
+bool TNC_Vehicle::decides_to_park() {
+  const auto& parking = *_operator._strategies.parking;
+  Parking* const facility = parking._enabled && !_parking ? parking.choose_facility(*this) : nullptr;
+  if (!facility) return false;
+  start_leg(Action::PARKING_TRIP, {.link = facility->_links.front()});
+  _parking = facility;
+  return true;
+}
+
+// A car that looks at intervals goes on doing so for as long as it stays.
+void TNC_Vehicle::_driver_reposition_decision() {
+  if (!_driver_settings || _driver_settings->_reposition_model == Types::Reposition_Model::none) return;
+  const float interval = _driver_settings->_reposition_interval;
+  if (now() - _last_reposition_time > interval) {
+    const Zone& here = *the_network()._zones_by_index[_operator._fleet_map.zone_of(_fleet_index)];
+    const auto weights = reposition_weights(_driver_settings->_reposition_model, here, _revenue_by_zone);
+    if (Activity_Location* const location = draw_location(weights, _random_engine)) {
+      _last_reposition_time = now();
+      return start_leg(Action::REPOSITION_TRIP, Place::at(*location));
+    }
+  }
+  if (velmora::World::Instance().sub_iteration() == step::tnc_reposition_decision)
+    go_on_after(interval, step::tnc_reposition_decision);
+}
+
+void TNC_Vehicle::_tnc_schedule_charging_trip() {
+  if (!powertrain || the_scenario().EV_consumption_only) return;
+  const auto [x, y] = current_.point();
+  const Network_Components::Implementations::XYZone here = {x, y};
+  Activity_Location& from = current_.location ? *current_.location : *the_network().get_nearest_location(&here);
+  go_to_station(Action::CHARGING_TRIP, powertrain->_find_nearest_charging_station_fleet(from));
+}
+
+void TNC_Vehicle::_tnc_schedule_service_trip() {
+  go_to_station(Action::SERVICE_TRIP, _operator._find_nearest_service_station(current_.point()));
+}
+
+void TNC_Vehicle::_tnc_schedule_clean_service_trip() {
+  go_to_station(Action::CLEANING_TRIP, _operator._find_nearest_service_station(current_.point()));
+}
+
+void TNC_Vehicle::go_to_station(Action action, EV_Charging_Station& station) {
+  start_leg(action, Place::at(*station.location));
+  station_ = &station;
+}
+
+// Without a route it stays where it is.
+void TNC_Vehicle::leave_to_reposition() {
+  if (drive_off()) return;
+  tour_.drop_last();
+  progress_ = Progress::ended;
+  _tnc_idle_stay();
+}
+
+void TNC_Vehicle::_tnc_goes_to_xxx() {
+  if (!drive_off()) THROW_FATAL_ERROR("Not sure what is wrong");
+}
+
+void TNC_Vehicle::enter_facility() {
+  constexpr float until_charged = -1;
+  const auto& service = *_operator._strategies.service;
+  if (_tnc_status == Status::CHARGING) {
+    ++counts_._num_charging_stops;
+    station_->_add_to_charging_queue(*this, until_charged,
+                                     EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::TNC);
+  } else if (_tnc_status == Status::SERVICING) {
+    ++counts_._num_service_stops;
+    station_->_add_TNC_to_service_queue(*this, service._service_duration, /*is_cleaning_only=*/false);
+  } else if (_tnc_status == Status::CLEANING) {
+    ++counts_._num_cleaning_stops;
+    station_->_add_TNC_to_service_queue(*this, service._cleaning_duration, /*is_cleaning_only=*/true);
+  } else if (_tnc_status == Status::PARKING) {
+    ++counts_._num_parking_stops;
+    park_at(*_parking);
+  }
+}
+
+Types::Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
+
+// It waits at the station for its next request.
+void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {
+  Demand_Components::Implementations::record_visit(*this, visit);
+  station_ = nullptr;
+  _tnc_status = Status::IDLE;
+}
+
+}  // namespace Vehicle_Components::Implementations

@@ -1,0 +1,184 @@
+// How a ride-hailing car takes requests and loses them, and which stop it turns to.
+#include <algorithm>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "scenario_manager/Scenario.h"
+#include "tnc_operator/Clock.h"
+#include "tnc_operator/TNC_Operator.h"
+#include "tnc_operator/TNC_Request.h"
+#include "tnc_operator/vehicle/TNC_Vehicle.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/vehicle/Route_Switching.h"
+
+namespace Vehicle_Components::Implementations {
+
+using TNC_Operator_Components::clock_hour;
+using TNC_Operator_Components::now;
+using TNC_Operator_Components::Types::miles_spanned;
+using TNC_Operator_Components::Types::position_of;
+
+bool TNC_Vehicle::can_take(const TNC_Request& request) const {
+  const auto is_pooled = [](const Stop_List::PU_DO_Info& entry) { return entry._request->_pooled; };
+  if (!stops_.empty() && !(_drs_enabled && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
+    return false;
+  if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
+  if (!is_free_to_turn()) return false;
+  // A car that never charges would otherwise drop out for good.
+  return !powertrain || the_scenario().EV_consumption_only || has_range_for(_create_temp_shared_route(&request));
+}
+
+// Now, or after the stop that it is about to make.
+bool TNC_Vehicle::is_free_to_turn() const {
+  if (artificial_trip == Types::Artificial_Trip::stuck_on_link) return false;
+  switch (_tnc_status) {
+    case Status::IDLE:
+    case Status::PICKUP:
+    case Status::DROPOFF:
+      return true;
+    case Status::CHARGING:
+      return progress_ == Progress::ended || is_in_mid_trip();
+    case Status::CANCELLED:
+    case Status::REPOSITIONING:
+    case Status::PARKING:
+      return is_in_mid_trip();
+    default:
+      return false;
+  }
+}
+
+void TNC_Vehicle::take(velmora::Owned<TNC_Request> request) {
+  request->_assigned_vehicle = this;
+  request->_assignment_time = now();
+  if (request->_person) request->_person->car_assigned(*this);
+  stops_.add(std::move(request));
+  _replan_shared_route = true;
+  _decide_pickup_or_dropoff_next();
+}
+
+std::vector<CSP_Label> TNC_Vehicle::_create_temp_shared_route(const TNC_Request* candidate) const {
+  return stops_._get_new_order(position_of(link()), _capacity, candidate);
+}
+
+void TNC_Vehicle::_decide_pickup_or_dropoff_next() {
+  if (powertrain && _drs_enabled && !has_range_for(stops_.order())) _drs_enabled = false;
+  if (progress_ == Progress::needs_no_drive) return;
+  if (progress_ != Progress::ended && !is_in_mid_trip()) return check_excess_times();
+  if (std::exchange(_replan_shared_route, false)) {
+    check_excess_times();
+    stops_.reorder(position_of(link()), _capacity);
+    _stop_drs_on_service_check();
+  }
+  head_for(stops_.next());
+}
+
+void TNC_Vehicle::head_for(CSP_Label stop) {
+  if (!stop.is_pickup) use_designated_stop(*stops_.next_entry()._request);
+  const Action action = stop.is_pickup ? Action::PICKUP_TRIP : Action::DROPOFF_TRIP;
+  progress_ == Progress::driving ? turn_to(action, stop) : start_leg(action, stop.place(), stop._request);
+}
+
+// The leg goes on, and gets its new route on the next link.
+void TNC_Vehicle::turn_to(Action action, CSP_Label stop) {
+  leave_stand();
+  _tnc_status = stop.is_pickup ? Status::PICKUP : Status::DROPOFF;
+  tour_.last().serve(action, *stop._request);
+  const Place before = std::exchange(target_, stop.place());
+  if (target_.link == before.link) return;
+  movement_plan()->destination_location = target_.location;
+  movement_plan()->destination_link = target_.link;
+  _reroute_requested = true;
+}
+
+void TNC_Vehicle::entered_link() {
+  if (!std::exchange(_reroute_requested, false)) return;
+  ++counts_._num_enroute_switches;
+  if (_enroute_switching(*this, Scenario_Components::Types::Cause_For_Enroute_Switching::TNC_REROUTE)) return;
+
+  Movement_Plan& plan = *movement_plan();
+  if (_tnc_status == Status::DROPOFF)
+    THROW_FATAL_ERROR("no path between origin link uuid " << link().uuid << " and destination link uuid "
+                                                          << plan.destination_link->uuid);
+  // It keeps its old route, and gives the pickup up if there is no way from the end of that either.
+  _tnc_status = Status::CANCELLED;
+  target_ = {.link = plan.trajectory_container.back().link};
+  plan.destination_location = nullptr;
+  plan.destination_link = target_.link;
+}
+
+void TNC_Vehicle::use_designated_stop(TNC_Request& request) const {
+  Activity_Location* const destination = request._destination_location;
+  if (!_operator._use_designated_stops || request._service_mode != Vehicle_Type_Keys::TAXI || !destination) return;
+  const Place stop = Place::at(_operator._find_nearest_stop(*destination));
+  if (stop.location == destination) return;
+  request._adjusted_destination_location = stop.location;
+  request._adjusted_destination_link = stop.link;
+  request._egress_walk = true;
+}
+
+void TNC_Vehicle::drop_withdrawn_requests() {
+  const auto is_called_off = [](const auto& entry) { return entry._request->_withdrawn && !entry.is_on_board; };
+  for (;;) {
+    const auto entries = stops_.entries();
+    const auto entry = std::ranges::find_if(entries, is_called_off);
+    if (entry == entries.end()) return;
+    cancel_pickup(*entry->_request);
+  }
+}
+
+void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
+  const bool was_next = _tnc_status == Status::PICKUP && stops_.next()._request == &request;
+  TNC_Operator::refuse(stops_.remove(request));
+  if (!was_next) return;
+
+  _tnc_status = Status::CANCELLED;
+  _replan_shared_route = true;
+  if (progress_ == Progress::driving) {
+    // Without another stop, or too late to turn, it drives to the end of the leg.
+    if (!stops_.empty()) _decide_pickup_or_dropoff_next();
+    return;
+  }
+  Load_Event(move_TNC_in_network, velmora::__revision_omega);
+  progress_ == Progress::dwelling_at_stop ? close_leg() : tour_.drop_last();
+  progress_ = Progress::ended;
+  _tnc_complete_trip();
+}
+
+bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
+  float miles = 0;
+  const Link* from = &link();
+  for (const CSP_Label& stop : order) miles += miles_spanned(*std::exchange(from, stop.place().link), *stop.place().link);
+  const Types::Battery& battery = powertrain->battery;
+  const auto reserve =
+      static_cast<float>(_operator._strategies.charging->_range_reserve_percent / 100.0 * battery.full_charge_range);
+  return reserve + miles * _operator._circuity_factor <= battery.remaining_range();
+}
+
+void TNC_Vehicle::check_excess_times() {
+  const auto& limits = *_operator._strategies.assignment;
+  if (limits._keep_drs_on_excess) return;
+  for (const Stop_List::PU_DO_Info& entry : stops_.entries()) {
+    const float expected = entry._request->_estimated_od_travel_time;
+    const float excess = now() - entry._request->_reserve_time - expected;
+    if (excess > std::max(limits._max_excess_time, expected * limits._max_excess_time_percent / 100))
+      _drs_enabled = false;
+  }
+}
+
+void TNC_Vehicle::_stop_drs_on_service_check() {
+  const auto& service = *_operator._strategies.service;
+  if (!service._check_service_on_replan ||
+      !service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops))
+    return;
+  const CSP_Label& last = stops_.order().back();
+  const Place depot = Place::at(*_operator._find_nearest_service_station(last.position()).location);
+  if (miles_spanned(*depot.link, *last.place().link) >= service._depot_distance_threshold) return;
+  _drs_enabled = false;
+  _service_hour = clock_hour();
+}
+
+}  // namespace Vehicle_Components::Implementations

@@ -1,0 +1,231 @@
+// A ride-hailing car's events, and the course of a leg.
+#include "tnc_operator/vehicle/TNC_Vehicle.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "core/World.h"
+#include "scenario_manager/Scenario.h"
+#include "tnc_operator/Clock.h"
+#include "tnc_operator/TNC_Operator.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Routing_Request.h"
+
+namespace Vehicle_Components::Implementations {
+namespace {
+
+namespace step = velmora::sub_iteration;
+using TNC_Operator_Components::is_too_late;
+using TNC_Operator_Components::iteration_after;
+using TNC_Operator_Components::now;
+using TNC_Operator_Components::Types::position_of;
+using Vehicle_Components::Types::Artificial_Trip;
+using Vehicle_Components::Types::TNC_Status;
+using velmora::Log;
+using velmora::Revision;
+using velmora::World;
+
+constexpr std::uint64_t apart_from_other_agents = 0x746E63;
+
+// By action, from 1: the status on such a leg, and the step at which the car leaves.
+constexpr std::pair<TNC_Status, step::Step> kinds_of_leg[] = {
+    {TNC_Status::PICKUP, step::tnc_pickup},
+    {TNC_Status::DROPOFF, step::tnc_dropoff},
+    {TNC_Status::REPOSITIONING, step::tnc_reposition},
+    {TNC_Status::CHARGING, step::tnc_charging},
+    {TNC_Status::SERVICING, step::tnc_service},
+    {TNC_Status::CLEANING, step::tnc_cleaning},
+    {TNC_Status::PARKING, step::tnc_parking},
+};
+
+auto kind_of(Vehicle_Components::Types::Type_Vehicle_TNC_Action action) {
+  return kinds_of_leg[static_cast<int>(action) - 1];
+}
+
+[[noreturn]] void fail_status(TNC_Status status, TNC_Status required) {
+  Log::errorStream() << "Current TNC vehicle status: " << static_cast<int>(status);
+  Log::errorStream() << "Correct TNC vehicle status: " << static_cast<int>(required);
+  THROW_FATAL_ERROR("Status do not match subiteration.");
+}
+
+}  // namespace
+
+TNC_Vehicle::TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index,
+                                        const Types::Car_Description& description)
+    : Vehicle(description.id, Types::Vehicle_Use::fleet, *description.characteristics, description.record),
+      _operator(owner),
+      _fleet_index(fleet_index),
+      _capacity(description.seats),
+      current_(Place::at(*description.location)),
+      _driver_settings(description.driver),
+      _service_hour(description.service_hour),
+      _random_engine(the_scenario().seed, apart_from_other_agents, description.id) {
+  if (description.battery) make_electric(*description.battery);
+  _operator._fleet_map._insert_tnc_into_current_structure(_fleet_index, current_);
+  _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
+  if (_driver_settings && _driver_settings->_reposition_model != Types::Reposition_Model::none)
+    Load_Event(move_TNC_in_network,
+               Revision::raw(iteration_after(_driver_settings->_reposition_interval), step::tnc_reposition_decision));
+}
+
+void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response&) {
+  struct Event {
+    Step step;
+    void (TNC_Vehicle::*handle)();
+    std::optional<Status> required = {};
+    bool is_for_idle_car = false;  // a decision that was put off; it lapses if the car has got work since
+  };
+  static constexpr Event events[] = {
+      {step::tnc_pickup, &TNC_Vehicle::serve_stop, Status::PICKUP},
+      {step::tnc_dropoff, &TNC_Vehicle::serve_stop, Status::DROPOFF},
+      {step::tnc_arrival, &TNC_Vehicle::tnc_unload_callback},
+      {step::tnc_idle_stay, &TNC_Vehicle::_tnc_idle_stay, Status::IDLE},
+      {step::tnc_reposition, &TNC_Vehicle::leave_to_reposition, Status::REPOSITIONING},
+      {step::tnc_charging, &TNC_Vehicle::_tnc_goes_to_xxx, Status::CHARGING},
+      {step::tnc_service, &TNC_Vehicle::_tnc_goes_to_xxx, Status::SERVICING},
+      {step::tnc_cleaning, &TNC_Vehicle::_tnc_goes_to_xxx, Status::CLEANING},
+      {step::tnc_parking, &TNC_Vehicle::_tnc_goes_to_xxx, Status::PARKING},
+      {step::tnc_charging_decision, &TNC_Vehicle::_tnc_schedule_charging_trip, {}, true},
+      {step::tnc_service_decision, &TNC_Vehicle::_tnc_schedule_service_trip, {}, true},
+      {step::tnc_cleaning_decision, &TNC_Vehicle::_tnc_schedule_clean_service_trip, {}, true},
+      {step::tnc_reposition_decision, &TNC_Vehicle::_driver_reposition_decision, {}, true},
+  };
+  const Event* const event = std::ranges::find(events, World::Instance().sub_iteration(), &Event::step);
+  if (event == std::end(events)) return;
+  if (event->required && car->_tnc_status != *event->required) fail_status(car->_tnc_status, *event->required);
+  if (event->is_for_idle_car && (car->_tnc_status != Status::IDLE || car->_check_for_end_of_simulation())) return;
+  (car->*event->handle)();
+}
+
+const Link& TNC_Vehicle::link() const {
+  if (progress_ != Progress::driving) return *current_.link;
+  if (!movement_plan()) return *target_.link;
+  const Link* const entered = movement_plan()->_current_link();
+  return entered ? *entered : *current_.link;
+}
+
+void TNC_Vehicle::open_leg(Action action, Place target, const TNC_Request* request) {
+  leave_stand();
+  _tnc_status = kind_of(action).first;
+  target_ = target;
+  Leg& leg = tour_.add(Leg(*this, action, target, request));
+  if (request && target.link == current_.link) {
+    progress_ = Progress::needs_no_drive;
+    return;
+  }
+  if (request && _operator._strategies.assignment->_route_to_stop_link) target.location = nullptr;
+  leg._create_tnc_movement_plan(*this, current_, target);
+  progress_ = Progress::about_to_leave;
+}
+
+void TNC_Vehicle::start_leg(Action action, Place target, const TNC_Request* request) {
+  constexpr float time_to_call_passenger = 1;
+  open_leg(action, target, request);
+  const bool waits_at_pickup = action == Action::PICKUP_TRIP && progress_ == Progress::needs_no_drive;
+  go_on_after(waits_at_pickup ? time_to_call_passenger : time_to_leave, kind_of(action).second);
+}
+
+// Gives up whatever it holds or was heading for between tours.
+void TNC_Vehicle::leave_stand() {
+  _operator._fleet_map._remove_tnc_from_idle_structure(_fleet_index);
+  if (EV_Charging_Station* const station = std::exchange(station_, nullptr)) station->_remove_from_charging_queue(*this);
+  if (Parking* const facility = std::exchange(_parking, nullptr); facility && progress_ == Progress::ended)
+    unpark_from(*facility);
+}
+
+// False, and the car still stands, if the leg has no route.
+bool TNC_Vehicle::drive_off() {
+  Movement_Plan& plan = *tour_.last().plan;
+  Routing_Request router;
+  router._movement_plan = &plan;
+  router._departure_time = now();
+  router._Compute_Route();
+  if (!plan.valid_trajectory) return false;
+
+  progress_ = Progress::driving;
+  follow(plan);
+  plan._next_link()->traffic->_accept_vehicle_from_origin(*this);
+  return true;
+}
+
+// What the traffic gives back after the run, `end_ride_hailing` sees to.
+void TNC_Vehicle::unloaded() {
+  _reroute_requested = false;
+  const World& world = World::Instance();
+  if (world.is_running()) Load_Event(move_TNC_in_network, Revision::raw(world.iteration(), step::tnc_arrival));
+}
+
+void TNC_Vehicle::tnc_unload_callback() {
+  if (_check_for_end_of_simulation()) return _dump_planned_trips_at_end();
+  if (_tnc_status == Status::IDLE) THROW_FATAL_ERROR("Idle unload");
+  if (_tnc_status == Status::OUT_OF_SERVICE) THROW_FATAL_ERROR("Something is wrong in callback");
+  reach_target();
+  if (_tnc_status == Status::PICKUP || _tnc_status == Status::DROPOFF) return dwell();
+  close_leg();
+  enter_facility();
+  _tnc_complete_trip();
+}
+
+void TNC_Vehicle::reach_target() {
+  const auto& plan = tour_.last().plan;
+  current_ = {target_.location, plan ? plan->destination_link : target_.link};
+  _operator._fleet_map._insert_tnc_into_current_structure(_fleet_index, current_);
+}
+
+void TNC_Vehicle::close_leg() {
+  tour_.last()._extract_tnc_trip_info_from_movement_plan(*this);
+  progress_ = Progress::ended;
+}
+
+void TNC_Vehicle::_tnc_complete_trip() { stops_.empty() ? end_tour() : _decide_pickup_or_dropoff_next(); }
+
+void TNC_Vehicle::end_tour() {
+  ++counts_._num_tours_completed;
+  tour_.hand_in();
+  _tnc_idle_stay();
+}
+
+void TNC_Vehicle::go_on_after(float seconds, Step step) {
+  const std::uint32_t iteration = iteration_after(seconds);
+  if (is_too_late(iteration)) return _dump_planned_trips_at_end();
+  Load_Event(move_TNC_in_network, Revision::raw(iteration, step));
+}
+
+bool TNC_Vehicle::_check_for_end_of_simulation() const {
+  return artificial_trip == Artificial_Trip::stuck_on_link || is_too_late(iteration_after(time_to_leave));
+}
+
+// On its last two links a car can't turn any more.
+bool TNC_Vehicle::is_in_mid_trip() const {
+  const Movement_Plan* const plan = movement_plan();
+  return plan && plan->get_nth_unit(0) && plan->get_nth_unit(2);
+}
+
+void TNC_Vehicle::_dump_planned_trips_at_end() {
+  if (tour_.size() == 0) return;
+  Load_Event(move_TNC_in_network, velmora::__revision_omega);
+  while (progress_ != Progress::ended || !stops_.empty()) {
+    if (progress_ == Progress::ended) {
+      if (std::exchange(_replan_shared_route, false)) stops_.reorder(position_of(*current_.link), _capacity);
+      const CSP_Label stop = stops_.next();
+      open_leg(stop.is_pickup ? Action::PICKUP_TRIP : Action::DROPOFF_TRIP, stop.place(), stop._request);
+    }
+    if (progress_ == Progress::about_to_leave || (progress_ == Progress::driving && movement_plan())) {
+      artificial_trip = Artificial_Trip::stuck_on_link;
+      tour_.last().plan->arrival_time = now();
+    }
+    reach_target();
+    _tnc_status == Status::PICKUP || _tnc_status == Status::DROPOFF ? finish_stop() : close_leg();
+  }
+  // It never got to the station or the facility that it may have been heading for.
+  station_ = nullptr;
+  _parking = nullptr;
+  end_tour();
+}
+
+}  // namespace Vehicle_Components::Implementations

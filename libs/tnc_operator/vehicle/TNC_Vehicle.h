@@ -1,0 +1,158 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "core/Component.h"
+#include "core/Model.h"
+#include "core/Sub_Iterations.h"
+#include "repository/Keyed_Random.h"
+#include "tnc_operator/vehicle/Car_Description.h"
+#include "tnc_operator/vehicle/Repositioning.h"
+#include "tnc_operator/vehicle/Stop_List.h"
+#include "tnc_operator/vehicle/TNC_Status.h"
+#include "tnc_operator/vehicle/Tour.h"
+#include "traffic_simulator/places/charging/Charging_Customer.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
+
+namespace Vehicle_Components::Implementations {
+
+// A ride-hailing car. It drives from stop to stop until it has none left, which ends a tour. Then it goes for service,
+// cleaning or charging, parks, repositions or ends its shift, as its operator's strategies and its driver say.
+//
+// It needs no lock: the traffic, the matching, its own events and the stations use it in different sub-iterations.
+template <>
+class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
+    : public velmora::Component<TNC_Vehicle, velmora::Execution_Object>,
+      public Vehicle,
+      private Charging_Customer {
+ public:
+  using Place = TNC_Operator_Components::Types::Place;
+  using Step = velmora::sub_iteration::Step;
+
+  struct Counts {
+    unsigned _num_tours_completed = 0;  // and so the number of the current one
+    unsigned _num_pickups = 0;
+    unsigned _num_dropoffs = 0;
+    unsigned _num_charging_stops = 0;
+    unsigned _num_service_stops = 0;
+    unsigned _num_cleaning_stops = 0;
+    unsigned _num_parking_stops = 0;
+    unsigned _num_enroute_switches = 0;  // towards a new stop
+  };
+
+  // For `TNC_Operator::add_vehicle`.
+  TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index, const Types::Car_Description& description);
+
+  // Does what the sub-iteration stands for. A status that doesn't fit it is fatal.
+  static void move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response& response);
+
+  // Whether it is free to turn to the request, has the seats and the range, and all on the ride are willing to share.
+  bool can_take(const TNC_Request& request) const;
+  // For the matching, and only what it can take.
+  void take(velmora::Owned<TNC_Request> request);
+  void drop_withdrawn_requests();
+  // Makes all remaining stops at once, without driving, and ends the tour if it is on one.
+  void _dump_planned_trips_at_end();
+
+  Types::TNC_Status tnc_status() const { return _tnc_status; }
+  // The link on which it drives or stands.
+  const Link& link() const;
+  const Stop_List& stops() const { return stops_; }
+  // The order that its stops would have if it were made now, with those of a `candidate`.
+  std::vector<CSP_Label> _create_temp_shared_route(const TNC_Request* candidate = nullptr) const;
+  const Counts& counts() const { return counts_; }
+  const Revenue_By_Zone& revenue() const { return _revenue_by_zone; }
+
+  TNC_Operator& _operator;
+  const std::int32_t _fleet_index;
+  const int _capacity;  // seats
+
+ private:
+  using Action = Types::Type_Vehicle_TNC_Action;
+  using Status = Types::TNC_Status;
+
+  // How far the last leg of the tour has come.
+  enum class Progress : std::uint8_t { ended, about_to_leave, driving, needs_no_drive, dwelling_at_stop };
+
+  // Legs
+  void open_leg(Action action, Place target, const TNC_Request* request = nullptr);
+  void start_leg(Action action, Place target, const TNC_Request* request = nullptr);
+  void leave_stand();
+  bool drive_off();
+  void entered_link() override;
+  void unloaded() override;
+  void tnc_unload_callback();
+  void reach_target();
+  void close_leg();
+  void _tnc_complete_trip();
+  void end_tour();
+  void go_on_after(float seconds, Step step);
+  bool _check_for_end_of_simulation() const;
+  bool is_in_mid_trip() const;
+
+  // The next stop
+  bool is_free_to_turn() const;
+  void _decide_pickup_or_dropoff_next();
+  void head_for(CSP_Label stop);
+  void turn_to(Action action, CSP_Label stop);
+  void use_designated_stop(TNC_Request& request) const;
+  void cancel_pickup(const TNC_Request& request);
+  bool has_range_for(std::span<const CSP_Label> order) const;
+  void check_excess_times();
+  void _stop_drs_on_service_check();
+
+  // At a stop
+  void serve_stop();
+  void give_up_route();
+  void dwell();
+  void finish_stop();
+  void _finish_pickup();
+  void _finish_dropoff();
+  void _store_revenue_earned(TNC_Request& request);
+
+  // Between tours
+  void _tnc_idle_stay();
+  void _decisions_at_end_of_trip();
+  bool _service_hour_check() const;
+  bool decides_to_charge();
+  bool decides_to_park();
+  void _driver_reposition_decision();
+  void _tnc_schedule_charging_trip();
+  void _tnc_schedule_service_trip();
+  void _tnc_schedule_clean_service_trip();
+  void go_to_station(Action action, EV_Charging_Station& station);
+  void leave_to_reposition();
+  void _tnc_goes_to_xxx();
+  void enter_facility();
+
+  std::int64_t customer_id() const override { return vehicle_id; }
+  Types::Battery* battery_to_charge() override;
+  void visit_ended(const Ended_Visit& visit) override;
+
+  // Seconds from planning a leg until leaving.
+  static constexpr float time_to_leave = 2;
+
+  Status _tnc_status = Status::IDLE;
+  Progress progress_ = Progress::ended;
+  bool _drs_enabled = true;  // it takes further requests
+  bool _replan_shared_route = false;
+  bool _reroute_requested = false;
+  Place current_;  // where it last stopped
+  Place target_;
+  Stop_List stops_;
+  Tour tour_;
+  EV_Charging_Station* station_ = nullptr;  // to which it goes, or at which it is; like the next
+  Parking* _parking = nullptr;
+
+  const std::optional<Types::Driver_Settings> _driver_settings;
+  float _service_hour;
+  float _last_reposition_time = 0;
+  velmora::Keyed_Random _random_engine;
+  Revenue_By_Zone _revenue_by_zone;
+  Counts counts_;
+};
+
+}  // namespace Vehicle_Components::Implementations

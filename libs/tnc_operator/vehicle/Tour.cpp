@@ -1,0 +1,111 @@
+#include "tnc_operator/vehicle/Tour.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include "io/Demand_Records.h"
+#include "scenario_manager/Scenario.h"
+#include "tnc_operator/Clock.h"
+#include "tnc_operator/TNC_Operator.h"
+#include "tnc_operator/TNC_Request.h"
+#include "tnc_operator/vehicle/TNC_Vehicle.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traveler_simulator/Demand.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Trip_Records.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+
+namespace Vehicle_Components::Implementations {
+namespace {
+
+using Action = Types::Type_Vehicle_TNC_Action;
+using TNC_Operator_Components::now;
+
+int status_of(Action action) { return -static_cast<int>(action); }
+
+int id_of(const Activity_Location* location) { return location ? location->_uuid : 0; }
+
+double clock_time(float time) { return the_scenario().start_time_in_seconds + time; }
+
+double charge_of(const Vehicle& car) { return car.powertrain ? car.powertrain->battery.state_of_charge() : -1; }
+
+// A car that stands at a location on another road than its own sets out from the location's first.
+Link* first_link_from(Leg::Place place) {
+  if (!place.location) return place.link;
+  const auto links = place.location->_origin_links();
+  return std::ranges::find(links, place.link) == links.end() ? links.front() : place.link;
+}
+
+}  // namespace
+
+Leg::Leg(const TNC_Vehicle& car, Action action, Place place, const TNC_Request* request)
+    : record{.tour = static_cast<int>(car.counts()._num_tours_completed),
+             .start = clock_time(now()),
+             .end = clock_time(now()),
+             .origin = id_of(place.location),
+             .destination = id_of(place.location),
+             .type = static_cast<int>(Trip_Types::TNC_VEHICLE),
+             .vehicle = car.record,
+             .request_time = action == Action::PARKING_TRIP ? 0.0 : -1.0,
+             .init_status = status_of(action),
+             .final_status = status_of(action),
+             .init_battery = charge_of(car),
+             .tnc_operator = car._operator._name} {
+  if (request) serve(action, *request);
+}
+
+Leg::Leg(Leg&&) noexcept = default;
+Leg::~Leg() = default;
+
+void Leg::_create_tnc_movement_plan(TNC_Vehicle& car, Place from, Place to) {
+  plan = velmora::Make_Owned<Movement_Plan>();
+  plan->mode(Vehicle_Type_Keys::TAXI);
+  plan->trip_type = Trip_Types::TNC_VEHICLE;
+  plan->vehicle = &car;
+  plan->origin_location = from.location;
+  plan->origin_link = first_link_from(from);
+  plan->destination_location = to.location;
+  plan->destination_link = to.link;
+  plan->planning_time = plan->departed_time = plan->arrival_time = now();
+}
+
+void Leg::serve(Action action, const TNC_Request& request) {
+  record.final_status = status_of(action);
+  record.request = request._request_id;
+  record.request_time = request._reserve_time;
+}
+
+void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
+  using namespace Demand_Components::Implementations;
+  record.final_battery = charge_of(car);
+  record.passengers = car.stops().occupancy();
+  if (!plan || !(the_demand_records().is_open() || the_scenario().convergence_mode)) return;
+
+  if (is_path_sampled(*plan, recorded_gap(*plan), car.records_path)) record.path = the_demand().add_path_record(*plan);
+  record.end = clock_time(plan->arrival_time);
+  record.origin = id_of(plan->origin_location);
+  record.destination = id_of(plan->destination_location);
+  record.travel_distance = plan->length;
+  record.skim_travel_time = plan->skim_travel_time;
+  record.routed_travel_time = plan->routed_travel_time;
+  record.toll = plan->tolls_act;
+  record.has_artificial_trip = static_cast<int>(car.artificial_trip);
+}
+
+void Tour::hand_in() {
+  for (Leg& leg : std::exchange(legs_, {})) the_demand_records().add(std::move(leg.record));
+}
+
+std::vector<Trajectory_Unit> Tour::_stitch_movement_plans(std::size_t first_leg) const {
+  std::vector<Trajectory_Unit> path;
+  for (const Leg& leg : std::span(legs_).subspan(first_leg)) {
+    if (!leg.plan || leg.plan->trajectory_container.empty()) continue;
+    const auto& units = leg.plan->trajectory_container;
+    const bool goes_on = !path.empty() && path.back().link == units.front().link;
+    path.insert(path.end(), units.begin() + goes_on, units.end());
+  }
+  return path;
+}
+
+}  // namespace Vehicle_Components::Implementations

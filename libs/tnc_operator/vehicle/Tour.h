@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "core/Allocation.h"
+#include "core/Model.h"
+#include "database_schema/demand/Shared_Mobility.h"
+#include "tnc_operator/TNC_Operator_Types.h"
+#include "tnc_operator/vehicle/TNC_Status.h"
+
+namespace Vehicle_Components::Implementations {
+
+// The way of a ride-hailing car from one stop to the next, and its row of "TNC_Trip".
+struct Leg {
+  using Place = TNC_Operator_Components::Types::Place;
+
+  // A leg that starts now and stays at `place`. `request` is null unless it leads to a pickup or a drop-off.
+  Leg(const TNC_Vehicle& car, Types::Type_Vehicle_TNC_Action action, Place place, const TNC_Request* request);
+  Leg(Leg&&) noexcept;
+  ~Leg();
+
+  // Gives it a plan, which is yet to be routed. Without a location at either end it leads from link to link.
+  void _create_tnc_movement_plan(TNC_Vehicle& car, Place from, Place to);
+  // From now on it leads to this stop.
+  void serve(Types::Type_Vehicle_TNC_Action action, const TNC_Request& request);
+  // Completes the row, once the plan has arrived, and records the path if that is sampled.
+  void _extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car);
+
+  velmora::io::TNC_Trip record;
+  velmora::Owned<Movement_Plan> plan;  // null for a stop without driving
+};
+
+// The legs of a car since it was last idle.
+class Tour {
+ public:
+  Leg& add(Leg leg) { return legs_.emplace_back(std::move(leg)); }
+  void drop_last() { legs_.pop_back(); }
+  // Hands in the rows, and gives up all memory.
+  void hand_in();
+
+  std::size_t size() const { return legs_.size(); }
+  Leg& last() { return legs_.back(); }
+
+  // The links from one leg on. One that ends a leg and starts the next appears once.
+  std::vector<Trajectory_Unit> _stitch_movement_plans(std::size_t first_leg) const;
+
+ private:
+  std::vector<Leg> legs_;
+};
+
+}  // namespace Vehicle_Components::Implementations
