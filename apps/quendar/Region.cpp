@@ -112,12 +112,8 @@ void close_text_files() { the_scenario().close_output_files(); }
 
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
-    end_traffic,
-    TNC_Operator_Components::Implementations::end_ride_hailing,
-    end_station_visits,
-    end_parking_stays,
-    Demand_Components::Implementations::record_transit_vehicle_trips,
-    write_remaining_records,
+    end_traffic,       TNC_Operator_Components::Implementations::end_ride_hailing,       end_station_visits,
+    end_parking_stays, Demand_Components::Implementations::record_transit_vehicle_trips, write_remaining_records,
     close_text_files,
 };
 

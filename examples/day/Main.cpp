@@ -11,6 +11,7 @@
 #include "Households.h"
 #include "Options.h"
 #include "Progress.h"
+#include "Ride_Hailing.h"
 #include "Summary.h"
 #include "Vehicle_Trips.h"
 #include "core/Logging.h"
@@ -38,6 +39,7 @@ void run(const Options& options) {
   add_households();
   add_freight_vehicles(options.freight_vehicles);
   add_escooters(options.escooters);
+  add_ride_hailing_cars(options.ride_hailing_cars);
   const Vehicle_Trips vehicle_trips;
 
   const auto progress = velmora::Make_Owned<Progress>();

@@ -20,6 +20,8 @@ const Number_Option number_options[] = {
     {"--freight", &Options::freight_vehicles, 0, 10'000'000, "trucks on made-up delivery tours; by default none"},
     {"--escooters", &Options::escooters, 0, 1'000'000,
      "shared e-scooters, where the scenario has them; by default 100"},
+    {"--ride-hailing", &Options::ride_hailing_cars, 0, 1'000'000,
+     "ride-hailing cars, where the scenario has them; by default 20"},
 };
 
 const Number_Option& option_named(std::string_view name) {

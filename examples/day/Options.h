@@ -14,6 +14,7 @@ struct Options {
   int workers = 0;
   int freight_vehicles = 0;
   int escooters = 100;
+  int ride_hailing_cars = 20;
 };
 
 // A command line that can't be understood.

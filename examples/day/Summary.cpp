@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 
+#include "Ride_Hailing.h"
 #include "Travel_Summary.h"
 #include "core/Logging.h"
 #include "core/World.h"
@@ -40,6 +41,7 @@ void print_summary(double wall_seconds, int workers) {
   std::printf("\n%.1f hours took %.1f s on %d worker%s.\n", velmora::End_Time_t().value() / 3600, wall_seconds, workers,
               workers == 1 ? "" : "s");
   print_trips_by_mode();
+  print_hailed_rides();
   print_day_of_a_household();
   print_results();
   print_warnings();

@@ -27,6 +27,8 @@ std::uint32_t closing_iteration() {
                                  std::max(World::Instance().num_iterations() - iterations_for_closing, 0));
 }
 
-bool is_too_late(std::uint32_t iteration) { return iteration >= closing_iteration() || !World::Instance().is_running(); }
+bool is_too_late(std::uint32_t iteration) {
+  return iteration >= closing_iteration() || !World::Instance().is_running();
+}
 
 }  // namespace TNC_Operator_Components

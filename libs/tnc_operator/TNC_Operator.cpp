@@ -62,6 +62,8 @@ TNC_Vehicle& TNC_Operator::add_vehicle(const Vehicle_Components::Types::Car_Desc
 }
 
 void TNC_Operator::add_service_station(const EV_Charging_Station& station) {
+  if (!station.has_service_bays())
+    THROW_FATAL_ERROR("Station " << station._uuid << " has no service bay, and so is no depot for " << _name << '.');
   _service_stations.insert({Types::Place::at(*station.location).point(), station._internal_id});
 }
 

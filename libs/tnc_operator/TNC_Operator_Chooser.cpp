@@ -21,7 +21,8 @@ constexpr float income_for_a_dollar_of_luxury = 100'000;
 Operators operators_between(int origin_zone, int destination_zone, Types::TNC_Operator_Delivery_Types type) {
   const auto zone_at = [](int index) { return index < 0 ? nullptr : the_network()._zones_by_index.at(index); };
   Operators operators;
-  TNC_Operator_Chooser::_get_operators_in_service_area(zone_at(origin_zone), zone_at(destination_zone), type, operators);
+  TNC_Operator_Chooser::_get_operators_in_service_area(zone_at(origin_zone), zone_at(destination_zone), type,
+                                                       operators);
   return operators;
 }
 

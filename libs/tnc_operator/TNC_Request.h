@@ -54,7 +54,8 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final
   // For a delivery: the car waits until `_prep_duration` after the request, and is paid for its whole tour so far.
   bool _accumulate_distance = false;
   float _prep_duration = 0;
-  Micromobility_Vehicle* _escooter = nullptr;  // to be moved; whoever asks has claimed it, and the operator puts it back
+  Micromobility_Vehicle* _escooter =
+      nullptr;  // to be moved; whoever asks has claimed it, and the operator puts it back
 
   // What is chosen.
   TNC_Operator* _operator = nullptr;

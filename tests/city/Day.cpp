@@ -28,7 +28,7 @@ City city_with_a_day(int size) {
   city.scenario["output_directory"] = R"("results")";
   city.scenario["write_demand_to_database"] = "true";
   city.scenario["write_planned_activity_table"] = "true";
-  city.scenario["simulate_parking"] = city.scenario["use_micromobility"] = "true";
+  city.scenario["simulate_parking"] = city.scenario["use_micromobility"] = city.scenario["use_tnc_system"] = "true";
   city.scenario["seed"] = city.scenario["skim_seed"] = "1";
   // A new city has no skims to read: the period that ends at 0 gives its first day some.
   city.scenario["skim_interval_endpoint_minutes"] = "[0, 360, 540, 900, 1140, 1440]";

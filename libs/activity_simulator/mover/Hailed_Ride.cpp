@@ -1,19 +1,129 @@
 // A ride in a hailed car: a whole trip by taxi, or one leg of a trip by transit.
+#include <algorithm>
+#include <span>
+#include <utility>
+
 #include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Parking_Legs.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Fatal_Error.h"
+#include "core/Logging.h"
+#include "tnc_operator/TNC_Operator_Chooser.h"
+#include "tnc_operator/TNC_Request.h"
+#include "traffic_simulator/Link.h"
 #include "traveler_simulator/Movement_Plan.h"
 
 namespace Person_Components::Implementations {
+namespace {
 
-bool Journey::hail_ride() { return false; }
+using TNC_Operator_Components::Types::Place;
+using velmora::Log;
+using velmora::Owned;
+
+// The roads that follow the plan's current link.
+std::span<const Trajectory_Unit> roads_ahead(const Movement_Plan& plan) {
+  const auto rest = std::span(plan.trajectory_container).subspan(plan.current_trajectory_index + 1);
+  return {rest.begin(), std::ranges::find_if(rest, [](const auto& unit) { return !unit.link->is_road(); })};
+}
+
+Place place_on(Link& link) {
+  return {link.activity_locations.empty() ? nullptr : link.activity_locations.front(), &link};
+}
+
+Owned<TNC_Request> request_for_trip(Journey& journey) {
+  const Movement_Plan& plan = journey.plan();
+  auto request = velmora::Make_Owned<TNC_Request>(Place::at(*plan.origin_location),
+                                                  Place::at(*plan.destination_location), &journey);
+  request->_request_time = plan.planning_time;
+  request->_estimated_od_travel_time = plan.routed_travel_time;
+  return request;
+}
+
+Owned<TNC_Request> request_for_leg(Journey& journey) {
+  const Movement_Plan& plan = journey.plan();
+  const auto roads = roads_ahead(plan);
+  auto request =
+      velmora::Make_Owned<TNC_Request>(place_on(*roads.front().link), place_on(*roads.back().link), &journey);
+  request->_service_mode = plan.mode();
+  request->_origin_zone = roads.front().link->zone_index;
+  request->_destination_zone = roads.back().link->zone_index;
+
+  const Trajectory_Unit* const after = plan.get_nth_unit(std::ssize(roads) + 1);
+  const float planned_end = after ? after->multimodal->est.start_time
+                                  : roads.back().multimodal->est.start_time + roads.back().link->link_fftt;
+  request->_estimated_od_travel_time = std::max(planned_end - now(), 0.0f);
+  return request;
+}
+
+void choose_operator(TNC_Request& request) {
+  if (TNC_Operator_Chooser* const chooser = MasterType_IntegratedModel::tnc_operators)
+    chooser->_Choose_Operator(request, TNC_Operator_Components::Types::person);
+}
+
+void log_leg_without_operator(const Movement_Plan& plan) {
+  Log::info("==== Start Issue ====");
+  Log::infoStream() << "Current Pos in Traj: " << plan.current_trajectory_index;
+  for (std::int64_t i = 0; i < std::ssize(plan.trajectory_container); ++i) {
+    const Link& link = *plan.trajectory_container[i].link;
+    if (i == plan.current_trajectory_index + 1) Log::info("\t == Following traj not traversed ==");
+    Log::infoStream() << "Pos: " << i << "\t Link DBID: " << link.dbid
+                      << "\t link type: " << static_cast<int>(link.link_type);
+  }
+  Log::info("==== End Issue ====");
+}
+
+// Puts the links that were driven in place of the roads that were planned. A taxi's passenger stands on the last then.
+void take_over_path(Movement_Plan& plan, const std::vector<Trajectory_Unit>& path, bool is_leg) {
+  Movement_Plan ride;
+  ride.mode(Vehicle_Type_Keys::TAXI);
+  ride.trajectory_container = path;
+  if (is_leg) ride._upgrade_trajectory_to_mm();
+  std::span<const Trajectory_Unit> units = ride.trajectory_container;
+  if (!units.empty() && units.front().link == plan._current_link()) units = units.subspan(1);
+
+  const int first = static_cast<int>(plan.current_trajectory_index) + 1;
+  plan._clear_trajectory(first, first + static_cast<int>(roads_ahead(plan).size()));
+  plan._copy_trajectory(first, static_cast<int>(units.size()), units);
+  plan.join_units();
+  if (!is_leg) plan.current_trajectory_index += std::ssize(units);
+}
+
+}  // namespace
 
 void Journey::_schedule_person_movements_using_TNC() {
-  if (hail_ride())
-    person_._mover._is_moving = false;
-  else
-    _Schedule_Artificial_Arrival_Event();
+  Owned<TNC_Request> request = request_for_trip(*this);
+  choose_operator(*request);
+  if (!request->_operator) {
+    Log::error("An operator should be chosen, or it won't get this into scheduling a TNC trip");
+    THROW_FATAL_ERROR("TNC Operator Chooser error likely.");
+  }
+  person_._mover._is_moving = false;
+  wait_for_ride(std::move(request));
+}
+
+bool Journey::hail_ride() {
+  Owned<TNC_Request> request = request_for_leg(*this);
+  choose_operator(*request);
+  if (!request->_operator) {
+    log_leg_without_operator(*plan_);
+    return false;
+  }
+  request->_operator->_bypass_tnc_and_ride ? multimodal_->bypass_hailed_car() : wait_for_ride(std::move(request));
+  return true;
+}
+
+// The end of the run ends a wait, or a ride, that nothing else has.
+void Journey::wait_for_ride(Owned<TNC_Request> request) {
+  if (_tnc_request) THROW_FATAL_ERROR("Already have a TAXI request, why am I creating another one?");
+  TNC_Operator& chosen = *request->_operator;
+  _tnc_request = &chosen._assign_TNC(std::move(request));
+  go_on_at(velmora::End_Time_t().value(), velmora::sub_iteration::end_of_trips);
+}
+
+void Journey::car_assigned(Vehicle& car) {
+  const Person::Turn turn(person_);
+  plan_->vehicle = &car;
 }
 
 void Journey::_person_boarded_tnc() {
@@ -24,8 +134,23 @@ void Journey::_person_boarded_tnc() {
     plan_->departed_time = now();
 }
 
+void Journey::go_without_ride() {
+  _tnc_request = nullptr;
+  plan_->vehicle = nullptr;
+  person_._mover._is_moving = true;
+  multimodal_ ? multimodal_->miss_hailed_car() : _Schedule_Artificial_Arrival_Event();
+}
+
+void Journey::withdraw_request() {
+  _tnc_request->_operator->withdraw(*_tnc_request);
+  _tnc_request = nullptr;
+}
+
 float Journey::alighted(const Types::Drop_Off& drop_off) {
   const Person::Turn turn(person_);
+  _tnc_request = nullptr;
+  if (drop_off.was_cut_short) artificial_ = Artificial_Trip::stuck_on_link;
+  take_over_path(*plan_, *drop_off.path, multimodal_.has_value());
   plan_->total_money += drop_off.fare;
   const float walk = drop_off.walk_from == drop_off.walk_to
                          ? 0

@@ -55,6 +55,7 @@ class Journey final : public Passenger {
   std::shared_ptr<velmora::io::Person> passenger_record() const override;
   Types::Passenger_Profile profile() const override;
   double draw() override;
+  void car_assigned(Vehicle& car) override;
   void boarded(Types::Place_On_Board place) override;
   void refused() override;
   float alighted(const Types::Drop_Off& drop_off) override;
@@ -93,6 +94,9 @@ class Journey final : public Passenger {
 
   // By ride-hailing.
   void _schedule_person_movements_using_TNC();
+  void wait_for_ride(velmora::Owned<TNC_Request> request);
+  void go_without_ride();
+  void withdraw_request();
   void _person_boarded_tnc();
   void _person_arrived_after_tnc();
 
@@ -104,6 +108,7 @@ class Journey final : public Passenger {
   Activity_Location* const origin_;
   velmora::Owned<Movement_Plan> plan_;
   std::optional<Multimodal_Movement> multimodal_;
+  TNC_Request* _tnc_request = nullptr;  // its operator's, from the order until the ride ends or is refused
   Micromobility_Vehicle* escooter_ = nullptr;
   int times_replanned_ = 0;
   Artificial_Trip artificial_ = Artificial_Trip::no;

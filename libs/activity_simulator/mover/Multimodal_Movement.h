@@ -38,6 +38,10 @@ class Multimodal_Movement {
   // The hailed car has picked the person up; the ride and the walk from it are over.
   void board_hailed_car();
   void leave_hailed_car();
+  // No car comes, and the person looks for another way.
+  void miss_hailed_car();
+  // The ride isn't simulated, and ends when it was planned to.
+  void bypass_hailed_car();
 
   // The plan's current link has just been entered: closes those before it.
   void _person_trajectory_update();
@@ -49,6 +53,7 @@ class Multimodal_Movement {
  private:
   void _person_action_at_beginning_of_link();
   void go_on_by_car();
+  Multimodal_Trajectory_Unit& skip_to_last_road();
   void act_on_current_link();
   void _move_multimodal_person_to_next_link();
   void end_route();

@@ -3,6 +3,7 @@
 
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
+#include "traveler_simulator/Movement_Plan.h"
 
 namespace Person_Components::Implementations {
 
@@ -28,6 +29,7 @@ Types::Passenger_Profile Journey::profile() const {
           .household_workers = household._static_properties.workers,
           .household_adults = adults,
           .household_children = static_cast<int>(household._persons.size()) - adults,
+          .routed_travel_time = plan_->routed_travel_time,
           .activity_type = static_cast<int>(activity_._activity_type)};
 }
 
@@ -43,7 +45,7 @@ void Journey::boarded(Types::Place_On_Board place) {
 
 void Journey::refused() {
   const Person::Turn turn(person_);
-  multimodal_ ? multimodal_->be_refused() : _Schedule_Artificial_Arrival_Event();
+  _tnc_request ? go_without_ride() : multimodal_->be_refused();
 }
 
 }  // namespace Person_Components::Implementations

@@ -40,23 +40,23 @@ struct WTP_Coefficients {
 struct KX_Coefficients {
   // How a latent attitude follows from the person.
   struct Attitude {
-  float _ASC = 0;
-  float _AGE_40 = 0;
-  float _BACH = 0;
-  float _MINORITY = 0;
-  float _NUM_CHILD = 0;
+    float _ASC = 0;
+    float _AGE_40 = 0;
+    float _BACH = 0;
+    float _MINORITY = 0;
+    float _NUM_CHILD = 0;
   };
   // What riding alone and pooling both weigh.
   struct Alternative {
-  float _TRAVEL_COST = 0;
-  float _TRAVEL_COST_INC = 0;
-  float _TRAVEL_TIME_MINUTE = 0;
-  float _WAIT_TIME = 0;
-  float _AV = 0;
-  float _UNSTAFFED_VEH = 0;
-  float _AV_TECH_SAFETY_AND_AV = 0;
-  float _AV_TECH_SAFETY_AND_UNSTAFFED = 0;
-  float _FEMALE_AND_UNSTAFFED = 0;
+    float _TRAVEL_COST = 0;
+    float _TRAVEL_COST_INC = 0;
+    float _TRAVEL_TIME_MINUTE = 0;
+    float _WAIT_TIME = 0;
+    float _AV = 0;
+    float _UNSTAFFED_VEH = 0;
+    float _AV_TECH_SAFETY_AND_AV = 0;
+    float _AV_TECH_SAFETY_AND_UNSTAFFED = 0;
+    float _FEMALE_AND_UNSTAFFED = 0;
   };
 
   Attitude _AV_TECH_SAFETY = {};

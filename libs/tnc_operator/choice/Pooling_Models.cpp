@@ -58,7 +58,8 @@ struct Ride {
   float pooled_extra_minutes() const {
     const auto& table = the_network()._zone_hourly_tables.pooled_extra_time;
     if (!the_scenario().tnc_feedback || table.empty()) return origin._tnc_detour_time / 60;
-    return table.at(origin._internal_id).at(destination._internal_id)[Network_Components::Implementations::hour_of(now())];
+    return table.at(origin._internal_id)
+        .at(destination._internal_id)[Network_Components::Implementations::hour_of(now())];
   }
 
   double draw() const {
@@ -119,7 +120,8 @@ bool _Calculate_KX_Pooling_Choice(const KX_Coefficients& b, const Ride& ride) {
   const auto utility_of = [&](const KX_Coefficients::Alternative& a, float ride_minutes) {
     return a._TRAVEL_COST_INC * fare / (who.household_income / 1000) + a._TRAVEL_COST * fare +
            a._TRAVEL_TIME_MINUTE * ride_minutes + a._WAIT_TIME * ride.origin._tnc_wait_time / 60 + a._AV +
-           a._UNSTAFFED_VEH + (a._AV_TECH_SAFETY_AND_AV + a._AV_TECH_SAFETY_AND_UNSTAFFED) * attitude(b._AV_TECH_SAFETY) +
+           a._UNSTAFFED_VEH +
+           (a._AV_TECH_SAFETY_AND_AV + a._AV_TECH_SAFETY_AND_UNSTAFFED) * attitude(b._AV_TECH_SAFETY) +
            a._FEMALE_AND_UNSTAFFED * is_female;
   };
   const double pooled =
@@ -158,14 +160,14 @@ bool _Calculate_ZY_Pooling_Choice(const ZY_Coefficients& b, const Ride& ride) {
   const float detour = ride.pooled_extra_minutes() / minutes;
   const bool is_urgent = is_one_of(ride.who.activity_type, urgent_activities);
   const float unscreened = 1 - b._PRESCREENING_ON;
-  const float utility =
-      zy_utility_of_person(b, ride.who) + b._ZY_LIV_RU * (per_square_kilometre <= 100) +
-      b._ZY_LIV_SUB * (per_square_kilometre > 100 && per_square_kilometre <= 10'000) + b._ZY_PUR_URG * is_urgent +
-      b._ZY_TOD_NIGH * (now() >= 18 * 3600) + b._ZY_SIZE_MED + b._ZY_TRIP_LEN_MED * (minutes < 15) +
-      b._ZY_TRIP_LEN_LONG * (minutes > 15 && minutes <= 25) + b._ZY_X_TIME_P_M * detour +
-      b._ZY_COST_SAV_M * b._ZY_DEFAULT_POOLING_DISCOUNT + b._ZY_PR_NOPRE_M * unscreened +
-      b._ZY_GEN_PRESCRENN_INTERACTION * unscreened * (ride.who.gender != male) +
-      b._ZY_URG_TTP_INTERACTION * is_urgent * detour + b._ZY_Constant_M;
+  const float utility = zy_utility_of_person(b, ride.who) + b._ZY_LIV_RU * (per_square_kilometre <= 100) +
+                        b._ZY_LIV_SUB * (per_square_kilometre > 100 && per_square_kilometre <= 10'000) +
+                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * (now() >= 18 * 3600) + b._ZY_SIZE_MED +
+                        b._ZY_TRIP_LEN_MED * (minutes < 15) + b._ZY_TRIP_LEN_LONG * (minutes > 15 && minutes <= 25) +
+                        b._ZY_X_TIME_P_M * detour + b._ZY_COST_SAV_M * b._ZY_DEFAULT_POOLING_DISCOUNT +
+                        b._ZY_PR_NOPRE_M * unscreened +
+                        b._ZY_GEN_PRESCRENN_INTERACTION * unscreened * (ride.who.gender != male) +
+                        b._ZY_URG_TTP_INTERACTION * is_urgent * detour + b._ZY_Constant_M;
   return logit_share(utility) > ride.draw();
 }
 

@@ -68,7 +68,8 @@ std::vector<Fleet_Map::Car> Fleet_Map::busy_near(Types::Point point, const Test&
 std::vector<Fleet_Map::Car> Fleet_Map::in_nearest_zones(const By_Zone& cars, Types::Point point,
                                                         std::size_t zones) const {
   std::vector<Car> found;
-  for (const int zone : centroids_.nearest(point, zones)) found.insert(found.end(), cars[zone].begin(), cars[zone].end());
+  for (const int zone : centroids_.nearest(point, zones))
+    found.insert(found.end(), cars[zone].begin(), cars[zone].end());
   return found;
 }
 

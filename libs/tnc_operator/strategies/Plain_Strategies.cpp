@@ -59,8 +59,8 @@ Parking* Nearest_Parking::choose_facility(const TNC_Vehicle& car) const {
   constexpr int facilities_looked_at = 8;
   std::vector<Parking*> facilities;
   std::vector<float> distances;
-  the_network().find_nearest_parking(&car.link(), preferred_type, facilities, distances,
-                                     facilities_looked_at, /*type_only=*/false);
+  the_network().find_nearest_parking(&car.link(), preferred_type, facilities, distances, facilities_looked_at,
+                                     /*type_only=*/false);
   return facilities.empty() ? nullptr : facilities.front();
 }
 

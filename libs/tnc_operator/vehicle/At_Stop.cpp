@@ -76,7 +76,8 @@ void TNC_Vehicle::give_up_route() {
 void TNC_Vehicle::dwell() {
   progress_ = Progress::dwelling_at_stop;
   const TNC_Request& request = *stops_.next()._request;
-  if (!stops_.next().is_pickup) return go_on_after(request._added_time_for_dropoff, velmora::sub_iteration::tnc_dropoff);
+  if (!stops_.next().is_pickup)
+    return go_on_after(request._added_time_for_dropoff, velmora::sub_iteration::tnc_dropoff);
 
   const float until_ready = request._accumulate_distance
                                 ? request._request_time + request._prep_duration - now()
@@ -116,16 +117,16 @@ void TNC_Vehicle::_finish_dropoff() {
   ++counts_._num_dropoffs;
   _store_revenue_earned(*request);
 
-  const bool was_cut_short =
-      artificial_trip == Types::Artificial_Trip::stuck_on_link || artificial_trip == Types::Artificial_Trip::stuck_at_origin;
+  const bool was_cut_short = artificial_trip == Types::Artificial_Trip::stuck_on_link ||
+                             artificial_trip == Types::Artificial_Trip::stuck_at_origin;
   if (request->_person) let_off(*request, path, was_cut_short);
   if (request->_escooter) put_down(*request->_escooter, request->_adjusted_destination_location);
   request->_create_tnc_request_record();
 }
 
 void TNC_Vehicle::_store_revenue_earned(TNC_Request& request) {
-  request._fare = _operator._strategies.fare->_get_fare(request, request._service_type,
-                                                        request._dropoff_time - request._pickup_time, request._distance);
+  request._fare = _operator._strategies.fare->_get_fare(
+      request, request._service_type, request._dropoff_time - request._pickup_time, request._distance);
   tour_.last().record.fare = request._fare;
   _revenue_by_zone[request._origin_zone] += request._fare;
   the_network()._zones_by_index[request._origin_zone]->_update_TNC_fare(request._fare);

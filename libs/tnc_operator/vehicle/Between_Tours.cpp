@@ -35,7 +35,8 @@ void TNC_Vehicle::_tnc_idle_stay() {
 
 void TNC_Vehicle::_decisions_at_end_of_trip() {
   if (_service_hour_check()) return _tnc_schedule_service_trip();
-  if (_operator._strategies.service->is_due(/*cleaning=*/true, counts_._num_tours_completed, counts_._num_service_stops))
+  if (_operator._strategies.service->is_due(/*cleaning=*/true, counts_._num_tours_completed,
+                                            counts_._num_service_stops))
     return _tnc_schedule_clean_service_trip();
   if (decides_to_charge() || decides_to_park() || !_driver_settings) return;
 

@@ -151,7 +151,8 @@ void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
 bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
   float miles = 0;
   const Link* from = &link();
-  for (const CSP_Label& stop : order) miles += miles_spanned(*std::exchange(from, stop.place().link), *stop.place().link);
+  for (const CSP_Label& stop : order)
+    miles += miles_spanned(*std::exchange(from, stop.place().link), *stop.place().link);
   const Types::Battery& battery = powertrain->battery;
   const auto reserve =
       static_cast<float>(_operator._strategies.charging->_range_reserve_percent / 100.0 * battery.full_charge_range);

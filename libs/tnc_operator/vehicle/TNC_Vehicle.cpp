@@ -133,7 +133,8 @@ void TNC_Vehicle::start_leg(Action action, Place target, const TNC_Request* requ
 // Gives up whatever it holds or was heading for between tours.
 void TNC_Vehicle::leave_stand() {
   _operator._fleet_map._remove_tnc_from_idle_structure(_fleet_index);
-  if (EV_Charging_Station* const station = std::exchange(station_, nullptr)) station->_remove_from_charging_queue(*this);
+  if (EV_Charging_Station* const station = std::exchange(station_, nullptr))
+    station->_remove_from_charging_queue(*this);
   if (Parking* const facility = std::exchange(_parking, nullptr); facility && progress_ == Progress::ended)
     unpark_from(*facility);
 }

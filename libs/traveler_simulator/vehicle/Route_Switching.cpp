@@ -149,7 +149,8 @@ std::span<Link* const> destinations_of(const Movement_Plan& plan) {
 }
 
 bool leaves_no_choice(Cause cause) {
-  return cause == Cause::GRIDLOCK || cause == Cause::PARKING_SEARCH || cause == Cause::ENROUTE_CHARGING || cause == Cause::TNC_REROUTE;
+  return cause == Cause::GRIDLOCK || cause == Cause::PARKING_SEARCH || cause == Cause::ENROUTE_CHARGING ||
+         cause == Cause::TNC_REROUTE;
 }
 
 }  // namespace

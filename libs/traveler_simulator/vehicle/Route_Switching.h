@@ -15,7 +15,8 @@ namespace Vehicle_Components::Implementations {
 void _check_enroute_switching(const Vehicle& vehicle, std::int32_t& last_switch_time);
 
 // Searches a route to the destination that doesn't use `avoid_links`, and takes it if it is faster, if the cause leaves
-// no choice, or if it rests on the reports of connected vehicles; says whether it did. A plan without a destination is fatal.
+// no choice, or if it rests on the reports of connected vehicles; says whether it did. A plan without a destination is
+// fatal.
 bool _enroute_switching(const Vehicle& vehicle, Scenario_Components::Types::Cause_For_Enroute_Switching cause,
                         std::span<Link* const> avoid_links = {});
 

@@ -55,6 +55,7 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
   // Of all types together.
   std::int32_t plug_count() const;
   bool has_fast_charging() const;
+  bool has_service_bays() const { return num_service_bays > 0; }
   // The watts of the last type of which it has a plug.
   std::optional<float> best_plug_power() const;
   // The range that its `fast_plug` adds; 0 if it isn't equipped for that type.
