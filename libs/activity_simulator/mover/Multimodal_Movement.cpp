@@ -122,7 +122,7 @@ void Multimodal_Movement::board_hailed_car() {
 }
 
 void Multimodal_Movement::leave_hailed_car() {
-  skip_to_last_road().exp.start_time = now();
+  skip_to_last_road().multimodal->exp.start_time = now();
   plan_.is_on_last_unit() ? end_route() : _person_switching_to_transit();
 }
 
@@ -130,15 +130,15 @@ void Multimodal_Movement::miss_hailed_car() { journey_.go_on_at(now() + 1, sub_i
 
 void Multimodal_Movement::bypass_hailed_car() {
   board_hailed_car();
-  Multimodal_Trajectory_Unit& last = skip_to_last_road();
-  last.exp.start_time = std::max(last.est.start_time, now());
-  journey_.go_on_at(last.exp.start_time, sub_iteration::multimodal_link);
+  auto& last = skip_to_last_road().multimodal;
+  last->exp.start_time = std::max(last->est.start_time, now());
+  journey_.go_on_at(last->exp.start_time, sub_iteration::multimodal_link);
 }
 
-Multimodal_Trajectory_Unit& Multimodal_Movement::skip_to_last_road() {
+Trajectory_Unit& Multimodal_Movement::skip_to_last_road() {
   while (!plan_.is_on_last_road_link()) ++plan_.current_trajectory_index;
   last_entered_ = plan_.current_trajectory_index;
-  return *current_unit().multimodal;
+  return current_unit();
 }
 
 // A car that was taken out of a jam has passed several links at once.

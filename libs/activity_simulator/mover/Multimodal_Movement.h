@@ -53,7 +53,7 @@ class Multimodal_Movement {
  private:
   void _person_action_at_beginning_of_link();
   void go_on_by_car();
-  Multimodal_Trajectory_Unit& skip_to_last_road();
+  Trajectory_Unit& skip_to_last_road();
   void act_on_current_link();
   void _move_multimodal_person_to_next_link();
   void end_route();

@@ -20,6 +20,14 @@ float miles_between(const Zone& a, const Zone& b) {
 
 }  // namespace
 
+void add_fare(Revenue_By_Zone& revenue, int zone, float fare) {
+  const auto entry = std::ranges::find(revenue, zone, &Zone_Revenue::zone);
+  if (entry == revenue.end())
+    revenue.push_back({zone, fare});
+  else
+    entry->dollars += fare;
+}
+
 float total_of(const Revenue_By_Zone& revenue) {
   float total = 0;
   for (const auto& [zone, dollars] : revenue) total += dollars;
@@ -36,7 +44,7 @@ std::vector<float> reposition_weights(Types::Reposition_Model model, const Zone&
     const float pull = by_attraction ? static_cast<float>(zone->_tnc_attraction) : surge;
     weights.push_back(pull > 0 ? pull / miles_between(here, *zone) : 0);
   }
-  const auto paying_zones = std::ranges::count_if(revenue, [](const auto& entry) { return entry.second != 0; });
+  const auto paying_zones = std::ranges::count_if(revenue, [](const auto& entry) { return entry.dollars != 0; });
   if (by_attraction || paying_zones == 0) return weights;
 
   const float average = std::max(total_of(revenue), 1.0f) / static_cast<float>(paying_zones);

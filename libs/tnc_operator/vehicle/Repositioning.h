@@ -1,7 +1,6 @@
 // Where an empty car goes in the hope of business.
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "core/Model.h"
@@ -10,9 +9,14 @@
 
 namespace Vehicle_Components::Implementations {
 
-// Dollars, by the index of the zone in which the rides began.
-using Revenue_By_Zone = std::map<int, float>;
+// A driver's takings, by the zone in which the rides began: a few entries, each zone once.
+struct Zone_Revenue {
+  int zone;  // index
+  float dollars;
+};
+using Revenue_By_Zone = std::vector<Zone_Revenue>;
 
+void add_fare(Revenue_By_Zone& revenue, int zone, float fare);
 float total_of(const Revenue_By_Zone& revenue);
 
 // By zone index, how much each zone draws a car that is in `here`.

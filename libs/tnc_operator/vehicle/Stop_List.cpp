@@ -40,6 +40,10 @@ velmora::Owned<TNC_Request> Stop_List::remove(const TNC_Request& request) {
   const auto entry = entry_of(entries_, &request);
   velmora::Owned<TNC_Request> removed = std::move(entry->_request);
   entries_.erase(entry);
+  if (entries_.empty()) {
+    entries_.shrink_to_fit();
+    _pickup_and_dropoff_order.shrink_to_fit();
+  }
   return removed;
 }
 

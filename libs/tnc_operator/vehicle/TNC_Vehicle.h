@@ -64,7 +64,6 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   // The order that its stops would have if it were made now, with those of a `candidate`.
   std::vector<CSP_Label> _create_temp_shared_route(const TNC_Request* candidate = nullptr) const;
   const Counts& counts() const { return counts_; }
-  const Revenue_By_Zone& revenue() const { return _revenue_by_zone; }
 
   TNC_Operator& _operator;
   const std::int32_t _fleet_index;
@@ -151,7 +150,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   float _service_hour;
   float _last_reposition_time = 0;
   velmora::Keyed_Random _random_engine;
-  Revenue_By_Zone _revenue_by_zone;
+  Revenue_By_Zone _revenue_by_zone;  // only with a driver
   Counts counts_;
 };
 

@@ -1,0 +1,129 @@
+// What cars do when they are empty.
+#include "Cab_City.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/places/charging/Charging_Network.h"
+
+namespace city {
+namespace {
+
+using Vehicle_Components::Types::Battery;
+using Vehicle_Components::Types::Driver_Settings;
+using Vehicle_Components::Types::Reposition_Model;
+
+Battery charged_to(float percent) { return {.capacity = 100'000, .energy = 1000 * percent}; }
+
+Regular_Service& with_depot(Cab_City& city) {
+  city.cabs.add_service_station(city.loaded.network()._charging->at(0));
+  auto& service = static_cast<Regular_Service&>(*city.cabs._strategies.service);
+  service._service_duration = service._cleaning_duration = 300;
+  return service;
+}
+
+struct Decision_Case {
+  const char* why;
+  Car_Description car;
+  std::function<void(Cab_City&)> set_up;
+  const char* legs;
+  const char* records = "0|0|0";  // of charging, service and parking
+};
+
+// One ride ends after three minutes, and another is asked for after half an hour.
+TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
+  const auto attract = [](Cab_City& city) { city.loaded.network()._zones_by_index[8]->_tnc_attraction = 1; };
+  const Driver_Settings roaming = {._reposition_model = Reposition_Model::attraction, ._reposition_interval = 1500};
+  const Decision_Case cases[] = {
+      {"nothing", {.battery = charged_to(60)}, {}, "pd pd"},
+      {"charge at once, and leave the plug for a rider", {.battery = charged_to(15)}, {}, "pd e pd e", "2|0|0"},
+      {"charge after a while", {.battery = charged_to(45)}, {}, "pd e pd", "1|0|0"},
+      {"no ride without the range", {.battery = charged_to(10)}, {}, ""},
+      {"be cleaned after each ride",
+       {},
+       [](Cab_City& city) { with_depot(city).tours_between_cleanings = 1; },
+       "pd c pd c",
+       "0|2|0"},
+      {"be serviced once",
+       {.service_hour = 6},
+       [](Cab_City& city) { with_depot(city)._fixed_service_hour = true; },
+       "pd s pd",
+       "0|1|0"},
+      {"but only in its hour",
+       {.service_hour = 0},
+       [](Cab_City& city) { with_depot(city)._fixed_service_hour = true; },
+       "pd pd"},
+      {"or when it passes the depot",
+       {.service_hour = 0},
+       [](Cab_City& city) {
+         Regular_Service& service = with_depot(city);
+         service._fixed_service_hour = service._check_service_on_replan = true;
+       },
+       "pd s pd",
+       "0|1|0"},
+      {"park", {}, [](Cab_City& city) { city.cabs._strategies.parking->_enabled = true; }, "pd g pd g", "0|0|2"},
+      {"go home with the target earned", {.driver = {{.hours = 6, .revenue_target = 1}}}, {}, "pd"},
+      {"reposition, at most once an interval", {.driver = roaming}, attract, "pd pd r"},
+      {"stay if no zone attracts", {.driver = roaming}, {}, "pd pd"},
+  };
+  for (const auto& [why, car, set_up, legs, records] : cases) {
+    Cab_City city;
+    city.add_car({0, 0}, car);
+    if (set_up) set_up(city);
+    city.order(0, {0, 0}, {5, 0});
+    city.order(1800, {6, 0}, {6, 3});
+    city.run();
+    EXPECT_EQ(city.legs_of(), legs) << why;
+    EXPECT_EQ(city.ask("SELECT (SELECT count(*) FROM EV_Charging), (SELECT count(*) FROM TNC_Servicing), "
+                       "(SELECT count(*) FROM Parking_Records)"),
+              records)
+        << why;
+  }
+}
+
+TEST(Empty_Cars, TurnToARiderOnTheirWayUnlessThatLeadsToADepot) {
+  for (const bool to_depot : {false, true}) {
+    Cab_City city;
+    city.add_car({0, 11}, {.battery = charged_to(19)});
+    if (to_depot) with_depot(city).tours_between_cleanings = 1;
+    city.order(0, {0, 11}, {1, 11});
+    city.order(150, {3, 8}, {4, 8});
+    city.run();
+    EXPECT_EQ(city.legs_of(), to_depot ? "pd c pd c" : "pd pd e");
+  }
+}
+
+TEST(Empty_Cars, WeighZonesByRevenueAboveTheAverageAndBySurge) {
+  Cab_City city;
+  const auto& zones = city.loaded.network()._zones_by_index;
+  zones[0]->_tnc_surge_factor = 1.5f;
+  const auto weights = Vehicle_Components::Implementations::reposition_weights(Reposition_Model::revenue_and_surge,
+                                                                               *zones[0], {{1, 30}, {2, 10}, {3, 0}});
+  EXPECT_THAT(weights,
+              testing::ElementsAre(1.5f, testing::FloatNear(30 / (20 * 800 / 1609.344f), 1e-4f), 0, 0, 0, 0, 0, 0, 0));
+}
+
+struct Shift_Case {
+  const char* why;
+  Driver_Settings driver;
+  float hour;
+  float revenue;
+  bool ends;
+  float end_of_run = 24;
+};
+
+TEST(Shifts, EndWhenTimeIsUpAndTheTargetEarned) {
+  const Shift_Case cases[] = {
+      {"within the shift", {6, 8, 200}, 13, 300, false},
+      {"after it, short of the target", {6, 8, 200}, 15, 180, false},
+      {"after it, with the target", {6, 8, 200}, 15, 200, true},
+      {"without a target", {6, 8, 0}, 15, 200, false},
+      {"the evening of a night shift", {20, 8, 200}, 21, 0, false},
+      {"its morning", {20, 8, 200}, 3, 0, false},
+      {"and after that", {20, 8, 200}, 5, 0, true},
+      {"a shift that outlasts a short run", {6, 8, 200}, 9, 300, false, 12},
+  };
+  for (const auto& [why, driver, hour, revenue, ends, end_of_run] : cases)
+    EXPECT_EQ(driver.ends_shift(hour, end_of_run, revenue), ends) << why;
+}
+
+}  // namespace
+}  // namespace city

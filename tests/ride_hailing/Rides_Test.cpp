@@ -1,0 +1,240 @@
+// Requests, from the order to the row.
+#include <algorithm>
+
+#include "Cab_City.h"
+#include "core/World.h"
+#include "micromobility_operations/Micromobility_Agency.h"
+#include "micromobility_operations/Micromobility_Vehicle.h"
+#include "repository/Keyed_Random.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Zone.h"
+
+namespace city {
+namespace {
+
+using testing::HasSubstr;
+
+void alone(TNC_Request& request) { request._pooled = false; }
+
+TEST(Rides, TheNearestCarComesAndIsPaidFromBoardingOn) {
+  for (const Idle_Structure idle : {Idle_Structure::none, Idle_Structure::by_zone, Idle_Structure::rtree}) {
+    Cab_City city(cab_city(), 2, idle);
+    city.add_car({11, 11});
+    city.add_car({0, 0});
+    const Rider& rider = city.order(10, {3, 0}, {7, 0}, alone);
+    city.run();
+
+    EXPECT_EQ(rider.story, "boarded alighted");
+    EXPECT_THAT(rider.links, testing::ElementsAre(grid.eastward(3, 0), grid.eastward(4, 0), grid.eastward(5, 0),
+                                                  grid.eastward(6, 0), grid.eastward(7, 0)));
+    EXPECT_EQ(city.legs_of(2), "pd");
+    EXPECT_EQ(city.ask("SELECT tnc_operator, TNC_request_id, assigned_vehicle, assignment_time, number_of_attempts, "
+                       "round(distance * 1609.344) FROM TNC_Request"),
+              "Cabs|1|2|11.0|1|1000.0");
+    EXPECT_NEAR(city.number("SELECT fare - distance - (dropoff_time - pickup_time) / 240 FROM TNC_Request"), 2.5, 1e-4);
+    EXPECT_EQ(city.ask("SELECT start, origin, destination, passengers, request FROM TNC_Trip LIMIT 1"),
+              "21611.0|1|4|0|1");
+
+    const float fare = static_cast<float>(city.number("SELECT sum(fare) FROM TNC_Trip"));
+    EXPECT_FLOAT_EQ(std::ranges::max(city.loaded.network()._zones_by_index[0]->_tnc_fare_by_hour), fare);
+    const auto& waits = city.chooser._zone_statistics.waits.sum;
+    EXPECT_NEAR(waits(0, 0) + waits(0, 1), (city.number("SELECT pickup_time FROM TNC_Request") - 10 - 30) / 60, 1e-4);
+  }
+}
+
+struct Sharing_Case {
+  const char* why;
+  std::function<void(TNC_Request&)> first;
+  std::function<void(TNC_Request&)> second;
+  const char* legs;
+};
+
+// The second rider asks when the first is on board, and waits further down the same street.
+TEST(Rides, AreSharedIfAllAreWillingAndThereIsRoom) {
+  const auto party_of = [](int size) { return [size](TNC_Request& request) { request._party_size = size; }; };
+  const Sharing_Case cases[] = {
+      {"the car turns to the new pickup", {}, {}, "ppdd"},
+      {"the first wants to ride alone", alone, {}, "pd pd"},
+      {"so does the second", {}, alone, "pd pd"},
+      {"two and two fit four seats", party_of(2), party_of(2), "ppdd"},
+      {"three and two don't", party_of(3), party_of(2), "pd pd"},
+      {"the first is late already", [](TNC_Request& request) { request._reserve_time = -1000; }, {}, "pd pd"},
+  };
+  for (const auto& [why, first, second, legs] : cases) {
+    Cab_City city;
+    city.add_car({0, 0});
+    city.order(0, {0, 0}, {10, 0}, first);
+    const Rider& rider = city.order(60, {5, 0}, {8, 0}, second);
+    city.run();
+    EXPECT_EQ(city.legs_of(), legs) << why;
+    EXPECT_EQ(rider.story, "boarded alighted") << why;
+  }
+}
+
+TEST(Rides, ASharedOneHasEachLinkOnce) {
+  Cab_City city;
+  city.add_car({0, 0});
+  const Rider& first = city.order(0, {0, 0}, {10, 0});
+  const Rider& second = city.order(60, {5, 0}, {8, 0});
+  city.run();
+  EXPECT_EQ(std::ranges::adjacent_find(first.links), first.links.end());
+  EXPECT_THAT(first.links, testing::IsSupersetOf(second.links));
+  EXPECT_LE(second.links.size(), 4U);
+  EXPECT_EQ(city.ask("SELECT group_concat(passengers), group_concat(init_status) FROM TNC_Trip"),
+            "0,1,2,1|-1,-2,-2,-2");
+}
+
+TEST(Rides, WaitForTheirTimeForTheirPassengerAndForTheirGoods) {
+  Cab_City city;
+  for (const int y : {0, 4, 8}) city.add_car({0, y});
+  city.order(0, {0, 0}, {3, 0}, [](TNC_Request& request) { request._reserve_time = 999.5f; });
+  city.order(1, {0, 4}, {3, 4}, [](TNC_Request& request) { request._access_walk_duration = 200; });
+  city.order(2, {0, 8}, {3, 8}, [](TNC_Request& request) {
+    request._accumulate_distance = true;
+    request._prep_duration = 600;
+  });
+  city.run();
+  EXPECT_EQ(city.ask("SELECT assignment_time, pickup_time FROM TNC_Request ORDER BY TNC_request_id"),
+            "1000.0|1031.0\n2.0|201.0\n3.0|602.0");
+}
+
+TEST(Rides, ThatFindNoCarAreTriedAgainAndThenRefused) {
+  Cab_City city;
+  city.add_car({0, 0});
+  city.cabs._strategies.assignment->_max_assignment_wait = 90;
+  const Rider& crowd = city.order(0, {0, 0}, {3, 0}, [](TNC_Request& request) { request._party_size = 5; });
+  const Rider& tomorrow = city.order(1, {0, 0}, {3, 0}, [](TNC_Request& request) { request._reserve_time = 1e6; });
+  city.run();
+  EXPECT_EQ(crowd.story + tomorrow.story, "refusedrefused");
+  EXPECT_EQ(city.ask("SELECT number_of_attempts, assigned_vehicle FROM TNC_Request"), "4|\n0|");
+}
+
+// The car gets the first order at 1 s, leaves at 3 s and is at the curb from about 100 s to 130 s.
+TEST(Rides, AWithdrawalAtAnyMomentLeavesTheOthersServed) {
+  for (const bool has_company : {false, true})
+    for (const int second : {0, 1, 3, 30, 90, 115}) {
+      Cab_City city;
+      const TNC_Vehicle& car = city.add_car({0, 0});
+      Rider& leaver = city.order(0, {5, 0}, {9, 0});
+      city.script.at(second, [&] { city.cabs.withdraw(*leaver.request); });
+      const Rider& other = city.order(has_company ? 0 : 600, {7, 0}, {7, 5});
+      city.run();
+      EXPECT_EQ(leaver.story, "") << second;
+      EXPECT_EQ(other.story, "boarded alighted") << second;
+      EXPECT_EQ(car.counts()._num_pickups, 1U) << second;
+      EXPECT_EQ(car.tnc_status(), TNC_Status::IDLE) << second;
+    }
+}
+
+City city_with_an_island() {
+  City city = cab_city();
+  city.scenario.erase("skim_interval_endpoint_minutes");
+  const int street = grid.street_of_location(5, 5);
+  std::erase_if(city.rows<io::Connect>(),
+                [&](const io::Connect& turn) { return static_cast<int>(turn.to_link) == street; });
+  return city;
+}
+
+TEST(Rides, APickupWithoutARouteIsCancelledAndADropOffWithoutOneIsFatal) {
+  const City plan = city_with_an_island();
+  {
+    Cab_City city(plan);
+    city.add_car({0, 5});
+    const Rider& on_board = city.order(0, {0, 5}, {10, 6});
+    const Rider& stranded = city.order(5, {5, 5}, {10, 6});
+    city.run();
+    EXPECT_EQ(stranded.story, "refused");
+    EXPECT_EQ(on_board.story, "boarded alighted");
+    EXPECT_TRUE(city.loaded.log.contains("Could not find a route from location uuid"));
+  }
+  Cab_City city(plan);
+  city.add_car({0, 5});
+  city.order(0, {0, 5}, {5, 5});
+  EXPECT_THAT(support::error_of([&] { city.loaded.run(); }), HasSubstr("Something is wrong"));
+}
+
+TEST(Rides, EndAtADesignatedStopWithinReach) {
+  Cab_City city;
+  city.add_car({0, 0});
+  city.cabs._use_designated_stops = city.cabs._limit_stop_distance = true;
+  city.cabs._max_distance_to_stop = 0.2f;
+  city.cabs.add_stop(city.location({6, 0}));
+  city.order(0, {0, 0}, {7, 0});
+  city.order(900, {0, 0}, {9, 0});
+  city.run();
+  EXPECT_EQ(
+      city.ask("SELECT destination_location, adjusted_destination_location, egress_walk_duration FROM TNC_Request"),
+      "8|7|120.0\n10|10|0.0");
+  const auto& walks = city.chooser._zone_statistics.egress_walks.sum;
+  EXPECT_EQ(walks(1, 0) + walks(1, 1), 2);
+}
+
+TEST(Rides, AnEscooterIsOfferedWhereItWasTaken) {
+  City plan = cab_city();
+  add_transit(plan);
+  Cab_City city(plan);
+  city.add_car({0, 0});
+  Micromobility_Agency& agency = *city.loaded.network()._micromobility_agencies_container.front();
+  Micromobility_Vehicle& escooter = agency.add_escooter(std::make_shared<io::Vehicle>(), city.location({2, 0}));
+  auto request = velmora::Make_Owned<TNC_Request>(city.place({2, 0}), Place{.link = city.place({5, 0}).link});
+  request->_adjusted_destination_location = &city.location({5, 0});
+  request->_escooter = agency.claim_nearest(city.location({2, 0}));
+  city.cabs._assign_TNC(std::move(request));
+  city.loaded.run();
+  EXPECT_EQ(escooter._location, &city.location({5, 0}));
+  EXPECT_EQ(agency.claim_nearest(city.location({5, 0})), &escooter);
+}
+
+// A rider asks in each of the last 200 seconds, so that the end finds cars in every state.
+TEST(Rides, AllEndWithTheRun) {
+  Cab_City city;
+  std::vector<const Rider*> riders;
+  for (int i = 0; i < 200; ++i) {
+    if (i % 2 == 0) city.add_car({i % 11, i % 7});
+    riders.push_back(&city.order(3400 + i, {i % 9, i % 5}, {i % 9 + 1 + i % 2, i % 5}));
+  }
+  city.run();
+  for (const Rider* rider : riders)
+    EXPECT_THAT(rider->story, testing::AnyOf("boarded alighted", "boarded cut short", "refused"));
+  EXPECT_EQ(riders.back()->story, "refused");
+  EXPECT_EQ(city.ask("SELECT count(*) FROM TNC_Trip WHERE final_status = -2 AND fare > 0"),
+            city.ask("SELECT count(assigned_vehicle) FROM TNC_Request"));
+  EXPECT_LE(city.number(R"(SELECT max("end") FROM TNC_Trip)"), 7 * 3600);
+}
+
+TEST(Rides, AllEndWithARunThatIsStopped) {
+  Cab_City city;
+  city.add_car({0, 0});
+  const Rider& on_board = city.order(0, {0, 0}, {10, 0}, alone);
+  const Rider& waiting = city.order(0, {0, 0}, {10, 0}, alone);
+  city.script.at(100, [] { velmora::World::Instance().Stop_Mid_Simulation(); });
+  city.run();
+  EXPECT_EQ(on_board.story, "boarded cut short");
+  EXPECT_EQ(waiting.story, "refused");
+}
+
+TEST(Rides, AreTheSameOnOneWorkerAndOnEight) {
+  const auto rides_on = [](int workers) {
+    Cab_City city(cab_city(), workers);
+    velmora::Keyed_Random random(1);
+    const auto anywhere = [&] { return Point{static_cast<int>(random() % 12), static_cast<int>(random() % 12)}; };
+    for (int car = 0; car < 150; ++car) city.add_car(anywhere());
+    for (int rider = 0; rider < 2000; ++rider) {
+      const Point from = anywhere();
+      city.order(rider / 10 * 15, from, anywhere());
+    }
+    city.run();
+    return city.ask(
+        "SELECT assigned_vehicle, pickup_time, dropoff_time, fare FROM TNC_Request ORDER BY TNC_request_id");
+  };
+  EXPECT_TRUE(rides_on(1) == rides_on(8));
+}
+
+TEST(Cars, AStatusThatDoesNotFitItsSubIterationIsFatal) {
+  Cab_City city;
+  city.add_car({0, 0}).Load_Event(TNC_Vehicle::move_TNC_in_network, 5, velmora::sub_iteration::tnc_dropoff);
+  EXPECT_THAT(support::error_of([&] { city.loaded.run(); }), HasSubstr("Status do not match subiteration."));
+}
+
+}  // namespace
+}  // namespace city

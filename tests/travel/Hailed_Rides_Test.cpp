@@ -1,0 +1,102 @@
+// Persons who hail a car.
+#include "Morning.h"
+#include "io/Tables.h"
+#include "scenario_manager/Scenario.h"
+#include "tnc_operator/TNC_Operator.h"
+#include "traffic_simulator/Network.h"
+
+namespace city {
+namespace {
+
+using testing::StartsWith;
+
+City city_with_cabs() {
+  City city = morning_city();
+  city.scenario["use_tnc_system"] = "true";
+  return city;
+}
+
+TNC_Operator& add_cabs(Morning& morning, int count) {
+  static constexpr Vehicle_Components::Types::Vehicle_Characteristics sedan;
+  TNC_Operator& cabs = TNC_Operator::add("Cabs");
+  cabs._log_tnc_and_ride = true;
+  for (int id = 1; id <= count; ++id) {
+    const auto row = std::make_shared<io::Vehicle>();
+    std::vector rows = {row};
+    io::persist_vector(morning.loaded.scenario().demand_db, rows, "Vehicle");
+    cabs.add_vehicle({id, &sedan, row, morning.loaded.network().get_location_by_uuid(grid.location(3, 3))});
+  }
+  return cabs;
+}
+
+TEST(Hailed_Rides, NeighboursShareATaxiPayAndArrive) {
+  Morning morning(city_with_cabs());
+  add_cabs(morning, 1);
+  morning.add_household({0, 0}, {{{"TAXI", {20, 0}}}});
+  morning.add_household({1, 0}, {{{"TAXI", {21, 0}}}});
+  morning.run();
+
+  EXPECT_THAT(morning.trips_of(1), StartsWith("TAXI "));
+  EXPECT_THAT(morning.trips_of(2), StartsWith("TAXI "));
+  EXPECT_EQ(morning.ask("SELECT max(passengers) FROM TNC_Trip"), "2");
+  EXPECT_EQ(morning.ask(R"(SELECT count(*) FROM Trip JOIN TNC_Request USING (person)
+                           WHERE start = 21600 + pickup_time AND "end" = 21600 + dropoff_time AND vehicle = assigned_vehicle
+                             AND abs(monetary_cost - fare) < 0.01 AND abs(travel_distance - 1609.344 * distance) < 1)"),
+            morning.ask("SELECT count(*) FROM Trip WHERE mode = 9"));
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+TEST(Hailed_Rides, WhoGetsNoCarArrivesWithoutAndMayAskAgain) {
+  Morning morning(city_with_cabs());
+  add_cabs(morning, 0);
+  morning.add_household({0, 0}, {{{"TAXI", {20, 0}}, {"TAXI", {20, 9}, at(9, 0), 200}}});
+  morning.run();
+  EXPECT_THAT(morning.trips_of(1), testing::AllOf(StartsWith("TAXI*1 "), testing::EndsWith(" TAXI*1")));
+  EXPECT_EQ(morning.ask("SELECT count(*), count(assigned_vehicle) FROM TNC_Request"), "2|0");
+}
+
+TEST(Hailed_Rides, TheEndOfTheRunCutsRideAndWaitShort) {
+  City city = city_with_cabs();
+  city.scenario["ending_time_hh_mm"] = R"("07:01")";
+  Morning morning(city);
+  add_cabs(morning, 1);
+  for (int i = 0; i < 5; ++i) morning.add_household({0, 0}, {{{"TAXI", {20, 20}, at(7, 0), 1}}});
+  morning.run();
+  EXPECT_EQ(morning.ask(
+                "SELECT group_concat(has_artificial_trip) FROM (SELECT * FROM Trip WHERE origin = 1 ORDER BY person)"),
+            "3,3,3,3,1");
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM TNC_Request WHERE origin_location = 1"), "5");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+struct Leg_Case {
+  const char* why;
+  int cars;
+  bool bypass;
+  const char* first_request;
+};
+
+TEST(Hailed_Rides, LeadToTransit) {
+  const Leg_Case cases[] = {
+      {"by car", 2, false, "15|1"}, {"as planned", 0, true, ""}, {"no car comes", 0, false, "15|0"}};
+  // People hardly walk, and ride no further than they must.
+  City city = city_with_cabs();
+  city.routing_model["walkThreshold"] = city.routing_model["rail_walkThreshold"] = "300";
+  city.routing_model["walkWeight"] = city.routing_model["rail_walkWeight"] = "50";
+  city.routing_model["tncWeight"] = city.routing_model["carWeight"] = "20";
+  for (const auto& [why, cars, bypass, first_request] : cases) {
+    Morning morning(city);
+    add_cabs(morning, cars)._bypass_tnc_and_ride = bypass;
+    morning.add_household({0, 0}, {{{"TNC_AND_RIDE", {23, 20}, at(7, 30), 200}}});
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT service_mode, fare > 0 FROM TNC_Request LIMIT 1"), first_request) << why;
+    if (cars > 0 || bypass) {
+      EXPECT_EQ(morning.trips_of(1), "TNC_AND_RIDE") << why;
+    }
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Trip"), "1") << why;
+    expect_books_to_balance(morning.loaded.scenario());
+  }
+}
+
+}  // namespace
+}  // namespace city
