@@ -170,6 +170,20 @@ TEST(Costs, TollsGoByTheTimeOfDayAndAGapIsFree) {
   EXPECT_THAT(std::tuple(late.plan.tolls_act, truck.plan.tolls_act, in_the_gap.plan.tolls_act), FieldsAre(5, 3, 0));
 }
 
+TEST(Costs, AManagedLaneIsPricedByTheSpeedOfItsCounterpart) {
+  const int managed = street[3];
+  Traffic_City city("MESOSCOPIC", [&](City& plan) {
+    plan.scenario["managed_lanes"] = "true";
+    plan.street(managed / 2).toll_counterpart = road / 2;
+    narrow(plan, road, 0.25);
+  });
+  city.send(street, 60, 1200);
+  constexpr float at_free_flow = 4.3127646f - 0.0605523f * 10;
+  city.cars.at(300, [&] { EXPECT_GT(city.link(managed)->toll_auto, at_free_flow + 0.1f); });
+  city.run();
+  EXPECT_NEAR(city.link(managed)->toll_auto, at_free_flow, 1e-3);
+}
+
 TEST(Costs, ACongestionTollPricesTheDelayWhileFewerGetThrough) {
   Traffic_City city("MESOSCOPIC", [](City& plan) {
     plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 180, 600, 0.25});

@@ -52,14 +52,14 @@ struct Trip {
 // The columns of `Trip` that say what to drive, with numbers as wide as a database holds them.
 #pragma db view object(Trip)
 struct Trip_Row {
-#pragma db column(Trip::trip_id)
+#pragma db column("trip_id") type("INTEGER")
   long long trip_id{};
   double start{};
-#pragma db column(Trip::origin)
+#pragma db column("origin") type("INTEGER")
   long long origin{};
-#pragma db column(Trip::destination)
+#pragma db column("destination") type("INTEGER")
   long long destination{};
-#pragma db column(Trip::mode)
+#pragma db column("mode") type("INTEGER")
   long long mode{};
 };
 
