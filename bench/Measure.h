@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <limits>
 
 namespace bench {
@@ -15,6 +16,14 @@ double seconds_of(Action&& action) {
   const auto start = std::chrono::steady_clock::now();
   action();
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// The seconds that all threads together compute meanwhile: what a busy machine disturbs less.
+template <class Action>
+double processor_seconds_of(Action&& action) {
+  const std::clock_t start = std::clock();
+  action();
+  return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 // The shortest of several runs: the one that the rest of the machine disturbed least.

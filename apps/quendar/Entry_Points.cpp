@@ -67,8 +67,7 @@ bool both_found(const void* origin, const void* destination, const char* kind) {
 void answer_by_road(Network& network, std::span<Link* const> origins, std::span<Link* const> destinations,
                     int departure, int vehicle_type, const Answer& answer) {
   // The same traveller whatever the vehicle: its type only selects the toll.
-  const velmora::Routable_Agent agent{
-      .value_of_time = Routable_Network::parameters().VOT_sov, .cost_per_mile = 0.18F, .gap = 0};
+  const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
   const velmora::Road_Path& path = network._routable_networks.front()->compute_road_path(
       agent, {origins, destinations, static_cast<Vehicle_Type_Keys>(vehicle_type)}, departure_time(departure));
   answer.set(

@@ -1,29 +1,29 @@
 #include "routing/Graph_Pool.h"
 
-#include <algorithm>
-
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 
 namespace velmora {
 namespace {
 
-// The most seconds by which a turn and its link were faster in the earlier run than the link is now.
-float largest_saving(const std::optional<Time_Dependent_Graph>& graph) {
-  float saving = 0;
-  if (graph)
-    for (const float penalty : graph->_turn_moe_data().values) saving = std::max(saving, -penalty);
-  return saving;
+std::optional<Time_Dependent_Graph> with_history(const Road_Graph& roads, const Network& network,
+                                                 const Scenario& scenario) {
+  if (!scenario.time_dependent_routing) return std::nullopt;
+  return std::make_optional<Time_Dependent_Graph>(roads, network, scenario);
 }
 
 }  // namespace
 
 Graph_Pool::Graph_Pool_Implementation(const Network& network, const Scenario& scenario)
-    : road_links(connect_road_links(network)), static_graph(road_links) {
-  if (scenario.time_dependent_routing) time_dependent_graph.emplace(static_graph, network, scenario);
+    : road_links(connect_road_links(network)),
+      static_graph(road_links),
+      time_dependent_graph(with_history(static_graph, network, scenario)),
+      road_bounds(static_graph,
+                  time_dependent_graph ? time_dependent_graph->savings() : By_Turn<float>(road_links.turn_count()),
+                  price_of_distance(host_agent(Routable_Network::parameters().VOT_sov))) {
   if (scenario.enroute_switching_use_cv_info) connected_graph.emplace(static_graph);
   if (scenario.multimodal_routing)
-    multimodal_graph.emplace(network, Routable_Network::parameters(), largest_saving(time_dependent_graph));
+    multimodal_graph.emplace(network, Routable_Network::parameters(), road_bounds.largest_saving());
 }
 
 }  // namespace velmora

@@ -7,13 +7,15 @@
 #include "core/Model.h"
 #include "routing/Link_Graph.h"
 #include "routing/multimodal/Multimodal_Graph.h"
+#include "routing/road/Road_Bounds.h"
 #include "routing/road/Road_Graph.h"
 #include "routing/road/Time_Dependent_Graph.h"
 #include "routing/trees/Tree_Results.h"
 
 namespace velmora {
 
-// The graphs of a network. There is one pool, which all routable networks share: searches only read it.
+// The graphs of a network. There is one pool, which all routable networks share: searches only read it,
+// but for the tables of the bounds.
 template <>
 class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Component<Graph_Pool, Data_Object> {
  public:
@@ -27,6 +29,7 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   Road_Graph static_graph;
   std::optional<Time_Dependent_Graph> time_dependent_graph;  // with "time_dependent_routing"
   std::optional<Road_Graph> connected_graph;  // the costs that connected vehicles report, where they switch by them
+  Road_Bounds road_bounds;                    // for all three
   std::optional<Multimodal_Graph> multimodal_graph;  // with "multimodal_routing"
   std::once_flag lack_of_multimodal_graph;           // is worth one warning
 

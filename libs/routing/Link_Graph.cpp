@@ -21,7 +21,7 @@ std::uint32_t spread_bits(std::uint32_t bits) {
 }
 
 // The links in the Z-order of their upstream ends, on a grid of 65,536 by 65,536 cells over all of them.
-std::vector<Link*> along_curve(std::span<Link* const> links) {
+By_Edge<Link*> along_curve(std::span<Link* const> links) {
   std::vector<Link_Graph::Position> starts;
   starts.reserve(links.size());
   double west = std::numeric_limits<double>::infinity(), south = west, east = -west, north = -west;
@@ -41,7 +41,7 @@ std::vector<Link*> along_curve(std::span<Link* const> links) {
     keys[i] = std::uint64_t{cell(starts[i].x - west) | cell(starts[i].y - south) << 1} << 32 | i;
   std::ranges::sort(keys);
 
-  std::vector<Link*> ordered(links.size());
+  By_Edge<Link*> ordered(links.size());
   std::ranges::transform(keys, ordered.begin(), [&](std::uint64_t key) { return links[key & 0xFFFFFFFF]; });
   return ordered;
 }
@@ -50,7 +50,7 @@ std::vector<Link*> along_curve(std::span<Link* const> links) {
 
 Link_Graph::Link_Graph(std::span<Link* const> links) : links_(along_curve(links)), records_(links.size() + 1) {
   edge_by_link_.resize(links.size(), no_edge);
-  for (Edge edge = 0; edge < links_.size(); ++edge) {
+  for (const Edge edge : edges()) {
     const Link& link = *links_[edge];
     const auto id = static_cast<std::size_t>(link.internal_id);
     if (id >= edge_by_link_.size()) edge_by_link_.resize(id + 1, no_edge);
@@ -74,9 +74,9 @@ void Link_Graph::add_turn(const Link& next) {
 }
 
 void Link_Graph::end_turns(Edge edge) {
-  const auto heads = std::span(heads_).subspan(records_[edge].first_turn);
+  const auto heads = std::span(heads_).subspan(number(records_[edge].first_turn));
   records_[edge].lowest_head = heads.empty() ? edge : std::ranges::min(heads);
-  records_[edge + 1].first_turn = static_cast<Turn>(heads_.size());
+  records_[after(edge)].first_turn = static_cast<Turn>(heads_.size());
 }
 
 }  // namespace velmora

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstddef>
-#include <ranges>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -26,13 +26,15 @@ class Link_Graph {
   // An edge for each of these links of one network, and no turns yet.
   explicit Link_Graph(std::span<Link* const> links);
 
+  auto edges() const { return indexes(Edge{0}, static_cast<Edge>(links_.size())); }
+
   // Gives the edges their turns. `successors(link, add)` is called edge after edge, and calls `add(next)` for each
   // link of this graph that may follow; turns are numbered in the order of these calls.
   template <class Successors>
   void connect(std::size_t expected_turns, Successors successors) {
     heads_.clear();
     heads_.reserve(expected_turns);
-    for (Edge edge = 0; edge < links_.size(); ++edge) {
+    for (const Edge edge : edges()) {
       successors(*links_[edge], [this](const Link& next) { add_turn(next); });
       end_turns(edge);
     }
@@ -48,14 +50,14 @@ class Link_Graph {
   Position position(Edge edge) const { return records_[edge].position; }
 
   // The turns that leave an edge, and the edge that a turn leads to.
-  auto turns(Edge edge) const { return std::views::iota(records_[edge].first_turn, records_[edge + 1].first_turn); }
+  auto turns(Edge edge) const { return indexes(records_[edge].first_turn, records_[after(edge)].first_turn); }
   Edge head(Turn turn) const { return heads_[turn]; }
 
   // The successors of an edge share their upstream end, so their numbers follow each other from this one on.
   Edge lowest_head(Edge edge) const { return records_[edge].lowest_head; }
   // Starts to load the turns of an edge and the positions of its successors.
   [[gnu::always_inline]] void prefetch_successors(Edge edge) const {
-    __builtin_prefetch(heads_.data() + records_[edge].first_turn);
+    __builtin_prefetch(heads_.data() + number(records_[edge].first_turn));
     prefetch_four(records_, lowest_head(edge));
   }
 
@@ -66,13 +68,14 @@ class Link_Graph {
     Edge lowest_head;
   };
 
+  static Edge after(Edge edge) { return Edge{number(edge) + 1}; }
   void add_turn(const Link& next);
   void end_turns(Edge edge);
 
-  std::vector<Link*> links_;
+  By_Edge<Link*> links_;
   std::vector<Edge> edge_by_link_;  // by the link's internal id
-  std::vector<Record> records_;     // one more than there are edges: the last one ends the turns
-  std::vector<Edge> heads_;
+  By_Edge<Record> records_;         // one more than there are edges: the last one ends the turns
+  By_Turn<Edge> heads_;
 };
 
 }  // namespace velmora

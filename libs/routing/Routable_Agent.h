@@ -19,4 +19,9 @@ struct Routable_Agent_Implementation {
 
 using Routable_Agent = Routable_Agent_Implementation;
 
+// Who drives the road routes that a host asks for.
+constexpr Routable_Agent host_agent(float value_of_time) {
+  return {.value_of_time = value_of_time, .cost_per_mile = 0.18f, .gap = 0};
+}
+
 }  // namespace velmora

@@ -23,7 +23,7 @@ void Routable_Network::static_initialize(const std::filesystem::path& file) {
 }
 
 Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, velmora::Road_Graph& current)
-    : graphs_(graphs), current_(current), road_search_(graphs.road_links.edge_count()) {}
+    : graphs_(graphs), current_(current), road_search_(graphs.road_links, graphs.road_bounds) {}
 
 const Road_Path& Routable_Network::_compute_static_network_path(const Routable_Agent& agent, const Road_Query& query) {
   const velmora::Road_Graph& graph = graphs_.time_dependent_graph ? graphs_.static_graph : current_;
@@ -49,6 +49,7 @@ void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_tim
                       << link.uuid << ", edge_cost=" << travel_time << ", outbound_turn_index=" << outbound_turn_index
                       << ", turn_cost'" << turn_cost << " s\n");
   current_.update(edge, travel_time, tolls, outbound_turn_index, turn_cost);
+  graphs_.road_bounds.allow_for(edge, travel_time, tolls, outbound_turn_index, turn_cost);
 }
 
 float Routable_Network::_update_time_dependent_network_eta(float start_time, std::span<Link* const> links,

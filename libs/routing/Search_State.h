@@ -29,10 +29,11 @@ class Search_State {
     Edge parent = no_edge;
   };
 
-  // An edge that has left the open set, with the cost at which it did.
+  // An edge that has left the open set, with the cost and the estimate at which it did.
   struct Settled {
     Edge edge;
     float cost;
+    float estimate;
   };
 
   // One search: when it ends, by an exception too, the state is as new.
@@ -53,6 +54,8 @@ class Search_State {
   bool improves(Edge edge, float cost) const { return cost < labels_[edge].cost; }
   // Labels an edge for which `improves` holds, and queues it behind all edges of the same estimate.
   void reach(Edge edge, const Label& label, float estimate);
+  // Gives an open edge another label of the same cost. It keeps its place in the queue.
+  void redirect(Edge edge, const Label& label) { labels_[edge] = label; }
   // Closes and returns the open edge of the lowest estimate; nothing when none is open.
   std::optional<Settled> settle_next();
   // Bars an edge for the rest of the search.
@@ -81,7 +84,7 @@ class Search_State {
   void touch(Edge edge);
   void reset();
 
-  std::vector<Label> labels_;
+  By_Edge<Label> labels_;
   std::unique_ptr<Edge[]> touched_;  // room for every edge and one more
   std::size_t touched_count_ = 0;
   Open_Set open_;
@@ -104,7 +107,7 @@ inline void Search_State::touch(Edge edge) {
     // A label that was lowered or closed has left an entry behind, which no longer carries its cost.
     if (labels_[entry.edge].cost != entry.cost) continue;
     labels_[entry.edge].cost = closed;
-    return Settled{entry.edge, entry.cost};
+    return Settled{entry.edge, entry.cost, entry.key};
   }
   return std::nullopt;
 }

@@ -35,8 +35,8 @@ std::vector<Intersection*> nodes_along_curve(const Network& network, const velmo
     if (!listed[node->internal_id]) nodes.push_back(node);
     listed[node->internal_id] = true;
   };
-  for (velmora::Edge edge = 0; edge < roads.edge_count(); ++edge) list(roads.link(edge)->upstream_intersection);
-  for (velmora::Edge edge = 0; edge < roads.edge_count(); ++edge) list(roads.link(edge)->downstream_intersection);
+  for (const velmora::Edge edge : roads.edges()) list(roads.link(edge)->upstream_intersection);
+  for (const velmora::Edge edge : roads.edges()) list(roads.link(edge)->downstream_intersection);
   return nodes;
 }
 

@@ -31,7 +31,7 @@ TEST(Open_Set, LeavesByKeyThenByOrderOfEntry) {
     std::mt19937 random(1);
     std::multimap<float, Edge> expected;
     float last = 1000;
-    for (Edge edge = 0; edge < 20000; ++edge) {
+    for (const Edge edge : indexes(Edge{0}, Edge{20000})) {
       const float next = key(last, static_cast<float>(random() % 4096) / 4096);
       open.push({next, edge, 0});
       expected.emplace(next, edge);
@@ -48,10 +48,10 @@ TEST(Open_Set, LeavesByKeyThenByOrderOfEntry) {
 
 TEST(Search_State, ALoweredLabelQueuesAnewEvenAtTheSameEstimate) {
   Search_State state(2);
-  state.reach(0, {.cost = 5}, 100);
-  state.reach(1, {.cost = 5}, 100);
-  state.reach(0, {.cost = 4}, 100);
-  EXPECT_EQ(state.settle_next()->edge, 1u);
+  state.reach(Edge{0}, {.cost = 5}, 100);
+  state.reach(Edge{1}, {.cost = 5}, 100);
+  state.reach(Edge{0}, {.cost = 4}, 100);
+  EXPECT_EQ(state.settle_next()->edge, Edge{1});
   EXPECT_EQ(state.settle_next()->cost, 4);
   EXPECT_FALSE(state.settle_next());
 }
@@ -60,15 +60,15 @@ TEST(Search_State, IsAsNewAfterAnException) {
   Search_State state(3);
   try {
     const Search_State::Scope scope(state);
-    state.reach(0, {.cost = 1}, 1);
-    state.reach(1, {.cost = 2, .parent = 0}, 2);
-    state.close(2);
+    state.reach(Edge{0}, {.cost = 1}, 1);
+    state.reach(Edge{1}, {.cost = 2, .parent = Edge{0}}, 2);
+    state.close(Edge{2});
     state.settle_next();
     throw 0;
   } catch (int) {
   }
-  for (Edge edge = 0; edge < 3; ++edge) EXPECT_EQ(state.open_cost(edge), unreached);
-  EXPECT_EQ(state.parent(1), no_edge);
+  for (const Edge edge : indexes(Edge{0}, Edge{3})) EXPECT_EQ(state.open_cost(edge), unreached);
+  EXPECT_EQ(state.parent(Edge{1}), no_edge);
   EXPECT_FALSE(state.settle_next());
 }
 

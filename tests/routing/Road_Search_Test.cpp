@@ -5,6 +5,7 @@
 #include <map>
 #include <random>
 #include <set>
+#include <string>
 
 #include "loaded_city/Roads.h"
 #include "traffic_simulator/Intersection.h"
@@ -25,8 +26,9 @@ using Turn_Penalties = std::map<const Turn_Movement*, float>;
 // A* as a textbook has it, on the network's own objects, with a sorted container as its open set.
 class Plain_Search {
  public:
-  Plain_Search(const Routable_Agent& agent, const Road_Query& query, Turn_Penalties& penalties)
-      : agent_(agent), query_(query), penalties_(penalties) {}
+  Plain_Search(const Routable_Agent& agent, const Road_Query& query, Turn_Penalties& penalties,
+               float feet_per_second = 89)
+      : agent_(agent), query_(query), penalties_(penalties), feet_per_second_(feet_per_second) {}
 
   Road_Path run() {
     Road_Path path;
@@ -41,7 +43,6 @@ class Plain_Search {
       }
       open_.erase(open_.begin());
       closed_.insert(from);
-      ++path.expanded_links;
       for (const Turn_Movement* turn : from->outbound_turn_movements) {
         Link* const to = turn->outbound_link;
         const float time = to->travel_time + penalties_[turn];
@@ -75,7 +76,7 @@ class Plain_Search {
       const float dx = a.x * 1250 / 381 - b.x * 1250 / 381, dy = a.y * 1250 / 381 - b.y * 1250 / 381;
       mean += (std::sqrt(dx * dx + dy * dy) - mean) / ++count;
     }
-    return mean / 89;
+    return mean / feet_per_second_;
   }
 
   void relax(Link* link, Link* parent, float cost, float time) {
@@ -90,16 +91,17 @@ class Plain_Search {
   const Routable_Agent& agent_;
   const Road_Query& query_;
   Turn_Penalties& penalties_;
+  float feet_per_second_;
   std::map<Link*, Label> labels_;
   std::set<Link*> closed_;
   Open open_;
 };
 
 // Gives links and turns random costs, in the graph and for the plain search alike.
-Turn_Penalties congest(const Roads& roads, std::mt19937& random) {
+Turn_Penalties congest(const Roads& roads, unsigned fastest, std::mt19937& random) {
   Turn_Penalties penalties;
   for (Link* link : roads.network()._links_container) {
-    link->travel_time = static_cast<float>(1 + random() % 20);
+    link->travel_time = static_cast<float>(fastest + random() % 20);
     link->toll_auto = random() % 10 == 0 ? 4 : 0;
     for (std::uint32_t i = 0; i < link->outbound_turn_movements.size(); ++i) {
       const float penalty = penalties[link->outbound_turn_movements[i]] = static_cast<float>(random() % 8);
@@ -109,7 +111,13 @@ Turn_Penalties congest(const Roads& roads, std::mt19937& random) {
   return penalties;
 }
 
-TEST(Road_Search, ExpandsAndAnswersLikeAPlainSearch) {
+std::vector<Link*> some_links(const Roads& roads, std::size_t count, std::mt19937& random) {
+  std::vector<Link*> links;
+  std::ranges::sample(roads.network()._links_container, std::back_inserter(links), count, random);
+  return links;
+}
+
+TEST(Road_Search, AnswersLikeAPlainSearchLinkForLink) {
   struct Case {
     const char* why;
     bool uneven;
@@ -119,17 +127,20 @@ TEST(Road_Search, ExpandsAndAnswersLikeAPlainSearch) {
   };
   for (const Case& c : std::initializer_list<Case>{
            {"an even grid is full of ties", false, false, {.cost_per_mile = 0.18f}, 1},
+           {"more so in whole seconds, and between the ends", false, false, {}, 3},
            {"winding streets and stops", true, false, {.cost_per_mile = 0.18f, .stopping_penalty_weight = 30}, 1},
-           {"tolls, turns, and links that outrun the heuristic", true, true, {}, 1},
+           {"tolls, turns, and links that have become faster", true, true, {}, 1},
+           {"a price between two tables", true, false, {.cost_per_mile = 0.1f}, 1},
            {"several origins and destinations", false, true, {.value_of_time = 60, .cost_per_mile = 1}, 3},
+           {"a price beyond all tables, and trips beyond their precision", true, true, {0.1f, 1}, 2},
        }) {
     const Roads roads(City({.size = 20, .uneven = c.uneven}));
     std::mt19937 random(7);
-    Turn_Penalties penalties = c.congested ? congest(roads, random) : Turn_Penalties();
-    for (int request = 0; request < 50; ++request) {
-      std::vector<Link*> origins, destinations;
-      std::ranges::sample(roads.network()._links_container, std::back_inserter(origins), c.ends, random);
-      std::ranges::sample(roads.network()._links_container, std::back_inserter(destinations), c.ends, random);
+    Turn_Penalties penalties;
+    for (int request = 0; request < 200; ++request) {
+      if (c.congested && request == 10) penalties = congest(roads, 8, random);
+      const std::vector<Link*> origins = some_links(roads, c.ends, random);
+      const std::vector<Link*> destinations = some_links(roads, c.ends, random);
       const Road_Query query = {origins, destinations};
 
       const Road_Path expected = Plain_Search(c.agent, query, penalties).run();
@@ -137,9 +148,36 @@ TEST(Road_Search, ExpandsAndAnswersLikeAPlainSearch) {
       ASSERT_TRUE(path.found()) << c.why;
       ASSERT_EQ(codes_of(path), codes_of(expected)) << c.why;
       ASSERT_EQ(path.steps.back().time, expected.steps.back().time) << c.why;
-      ASSERT_EQ(path.expanded_links, expected.expanded_links) << c.why;
     }
   }
+}
+
+TEST(Road_Search, FindsTheCheapestRouteWhereTheStraightLineOverestimates) {
+  const Roads roads(City({.size = 20}));
+  std::mt19937 random(7);
+  Turn_Penalties penalties = congest(roads, 1, random);
+  const Routable_Agent agent = {.value_of_time = 1e30f};  // cost is time
+  for (int request = 0; request < 200; ++request) {
+    const std::vector<Link*> origin = some_links(roads, 1, random), destination = some_links(roads, 1, random);
+    const Road_Query query = {origin, destination};
+    ASSERT_EQ(roads.routable()._compute_static_network_path(agent, query).steps.back().time,
+              Plain_Search(agent, query, penalties, no_route).run().steps.back().time);
+  }
+}
+
+TEST(Road_Search, LooksAtLittleMoreThanTheRouteAndAtNothingWithoutOne) {
+  City city({.size = 40, .uneven = true});
+  const int cut_off = city.grid.eastward(20, 20);
+  city.sql.push_back("DELETE FROM Connection WHERE 2 * to_link + to_dir = " + std::to_string(cut_off));
+  const Roads roads(city);
+  const auto search_to = [&](int destination) {
+    return roads.routable()._compute_static_network_path(
+        host_agent(18), {roads.links({city.grid.eastward(3, 2)}), roads.links({destination})});
+  };
+  const Road_Path far = search_to(city.grid.eastward(36, 30));
+  EXPECT_LT(far.expanded_links, 10 * far.steps.size());
+  EXPECT_FALSE(search_to(cut_off).found());
+  EXPECT_EQ(search_to(cut_off).expanded_links, 0u);
 }
 
 // The southern edge of the city: local streets of 22 s each at the speed limit.

@@ -28,7 +28,7 @@ class Growing_Tree {
     if (!(cost < costs_[vertex] && cost <= limit_)) return;
     if (costs_[vertex] >= unreached) touched_.push_back(vertex);
     costs_[vertex] = cost;
-    open_.push({cost, vertex, cost});
+    open_.push({cost, Edge{vertex}, cost});
   }
 
   // The cost of a vertex if it is at most `bound`, else `unreached`. `expand(vertex, cost)` offers the neighbours of a
@@ -38,7 +38,7 @@ class Growing_Tree {
     while (radius_ < costs_[vertex] && radius_ <= bound && !open_.empty()) {
       const Open_Set::Entry entry = open_.pop();
       radius_ = entry.cost;
-      if (entry.cost == costs_[entry.edge]) expand(entry.edge, entry.cost);
+      if (const Vertex next = number(entry.edge); entry.cost == costs_[next]) expand(next, entry.cost);
     }
     return costs_[vertex] <= bound ? costs_[vertex] : unreached;
   }

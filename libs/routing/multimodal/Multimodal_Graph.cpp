@@ -153,7 +153,7 @@ void Multimodal_Graph::group_by_node(const Network& network, std::size_t nodes, 
 
   for (const Way way : {Way::road, Way::bike, Way::walk}) {
     chosen.clear();
-    for (Edge edge = 0; edge < edges_.size(); ++edge)
+    for (const Edge edge : links_.edges())
       if (edges_[edge].way == way) chosen.push_back(edge);
     const float saving = way == Way::road ? largest_saving : 0;
     const auto arc_towards = [&](auto end) {

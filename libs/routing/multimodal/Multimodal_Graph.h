@@ -22,7 +22,7 @@ using Node = std::uint32_t;
 enum class Way : std::uint8_t { road, bike, walk, transit };
 
 inline constexpr std::uint32_t no_hop = std::numeric_limits<std::uint32_t>::max();
-inline constexpr Turn no_turn = std::numeric_limits<Turn>::max();
+inline constexpr Turn no_turn{std::numeric_limits<std::uint32_t>::max()};
 
 // What a search needs to price a link of any kind.
 struct Multimodal_Edge {
@@ -110,9 +110,9 @@ class Multimodal_Graph {
   void group_by_node(const Network& network, std::size_t nodes, float largest_saving);
 
   Link_Graph links_;
-  std::vector<Multimodal_Edge> edges_;
-  std::vector<std::uint32_t> turn_records_;
-  std::vector<float> heuristic_costs_;
+  By_Edge<Multimodal_Edge> edges_;
+  By_Turn<std::uint32_t> turn_records_;
+  By_Edge<float> heuristic_costs_;
   std::vector<Transit_Hop> hops_;
   std::vector<bool> docks_;
   Grouped<Edge> leaving_;  // without restricted lanes

@@ -60,7 +60,7 @@ class Multimodal_Labels {
   bool comes_first(Edge parent, std::uint32_t rank, const Multimodal_Label& rival) const;
 
   Search_State state_;
-  std::vector<std::uint32_t> slots_;  // by edge, valid where it is reached
+  By_Edge<std::uint32_t> slots_;  // valid where the edge is reached
   std::vector<Multimodal_Label> labels_;
   Fare_Ledger fares_;
 };

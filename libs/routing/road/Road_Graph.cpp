@@ -38,7 +38,7 @@ Link_Graph connect_road_links(const Network& network) {
 
 Road_Graph::Road_Graph(const Link_Graph& links) : links_(&links), turn_penalties_(links.turn_count()) {
   reserve_huge(edges_, links.edge_count());
-  for (Edge edge = 0; edge < links.edge_count(); ++edge) {
+  for (const Edge edge : links.edges()) {
     const Link& link = *links.link(edge);
     edges_.push_back({.travel_time = link.travel_time,
                       .length = link.length,

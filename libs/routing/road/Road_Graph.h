@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "core/Model.h"
 #include "routing/Link_Graph.h"
@@ -34,7 +33,7 @@ class Road_Graph {
   // Starts to load what a step from this edge reads.
   [[gnu::always_inline]] void prefetch_successors(Edge edge) const {
     links_->prefetch_successors(edge);
-    __builtin_prefetch(turn_penalties_.data() + *links_->turns(edge).begin());
+    __builtin_prefetch(turn_penalties_.data() + number(*links_->turns(edge).begin()));
     prefetch_four(edges_, links_->lowest_head(edge));
   }
 
@@ -44,8 +43,8 @@ class Road_Graph {
 
  private:
   const Link_Graph* links_;
-  std::vector<Road_Edge> edges_;
-  std::vector<float> turn_penalties_;
+  By_Edge<Road_Edge> edges_;
+  By_Turn<float> turn_penalties_;
 };
 
 }  // namespace velmora

@@ -3,7 +3,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <span>
 
 #include "routing/Routable_Agent.h"
 #include "routing/Search_State.h"
@@ -61,7 +60,7 @@ struct Time_Dependent_Steps {
   }
 
   const Road_Graph& graph;
-  std::span<const std::uint32_t> turn_records;
+  const By_Turn<std::uint32_t>& turn_records;
   Travel_Time_Blend blend;
 };
 
@@ -76,10 +75,16 @@ void Label_Origin(Search_State& state, const Road_Graph& graph, Edge origin, flo
     state.reach(origin, {cost, edge.travel_time + entry_delay, no_edge}, cost + heuristic(origin));
 }
 
-// Labels the edges that are cheaper to reach over `from` than in any way known so far.
-template <class Steps, class Heuristic>
+struct First_Way_Stays {
+  bool operator()(Edge /*from*/, Edge /*rival*/) const { return false; }
+};
+
+// Labels the edges that are cheaper to reach over `from` than in any way known so far. Where the way known so far
+// costs the same, `wins_tie(from, rival)` says whether `from` takes over from that way's last edge but one.
+template <class Steps, class Heuristic, class Wins_Tie = First_Way_Stays>
 [[gnu::always_inline]] inline void Visit_Neighbors(Search_State& state, const Steps& steps, Search_State::Settled from,
-                                                   const Road_Prices& prices, Heuristic heuristic) {
+                                                   const Road_Prices& prices, Heuristic heuristic,
+                                                   Wins_Tie wins_tie = {}) {
   const Link_Graph& links = steps.graph.links();
   // Each step reads a chain of arrays, each index from the one before: without this it would mostly wait for memory.
   if (const Edge soon = state.upcoming(); soon != no_edge) {
@@ -95,6 +100,8 @@ template <class Steps, class Heuristic>
     const float cost = prices.cost(edge, from.cost, time);
     if (state.improves(to, cost) && steps.admits(edge))
       state.reach(to, {cost, elapsed + time, from.edge}, cost + heuristic(to));
+    else if (cost == state.open_cost(to) && cost < unreached && wins_tie(from.edge, state.parent(to)))
+      state.redirect(to, {cost, elapsed + time, from.edge});
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
@@ -18,9 +19,20 @@ Time_Dependent_Graph::Time_Dependent_Graph(const Road_Graph& roads, const Networ
   // By position, not by id: the turns into one restricted lane share their id.
   const Link_Graph& links = roads.links();
   turn_records_.reserve(links.turn_count());
-  for (Edge edge = 0; edge < links.edge_count(); ++edge)
+  for (const Edge edge : links.edges())
     for (const Turn_Movement* movement : links.link(edge)->outbound_turn_movements)
       turn_records_.push_back(static_cast<std::uint32_t>(movement->internal_id));
+}
+
+By_Turn<float> Time_Dependent_Graph::savings() const {
+  std::vector<float> by_record(history_.record_count);
+  for (auto value = history_.values.begin(); value != history_.values.end();)
+    for (float& saving : by_record) saving = std::max(saving, -*value++);
+
+  By_Turn<float> savings;
+  savings.reserve(turn_records_.size());
+  for (const std::uint32_t record : turn_records_) savings.push_back(record < by_record.size() ? by_record[record] : 0);
+  return savings;
 }
 
 Time_Dependent_Steps Time_Dependent_Graph::steps(const Blend_Parameters& parameters, float agent_gap,

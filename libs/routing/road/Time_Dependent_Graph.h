@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "core/Model.h"
 #include "routing/road/Historical_Times.h"
@@ -23,6 +22,9 @@ class Time_Dependent_Graph {
     return agent.connected ? connected_blend_ : blend_;
   }
 
+  // For each turn, the most seconds by which it and its link were ever faster than the link is now.
+  By_Turn<float> savings() const;
+
   // The steps of a trip that is planned now and departs at the whole second at or before `departure`, at 0 at the
   // earliest. `parameters` has to outlive them.
   Time_Dependent_Steps steps(const Blend_Parameters& parameters, float agent_gap, float departure) const;
@@ -30,7 +32,7 @@ class Time_Dependent_Graph {
  private:
   Road_Graph current_;
   Routing_Components::H5_Data_Array history_;
-  std::vector<std::uint32_t> turn_records_;
+  By_Turn<std::uint32_t> turn_records_;
   Blend_Parameters blend_;
   Blend_Parameters connected_blend_;
 };

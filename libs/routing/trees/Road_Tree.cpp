@@ -48,12 +48,12 @@ Road_Tree grow_road_tree(Search_State& state, const Steps& steps, const Road_Tre
   // A parent is always settled, so only those edges need to keep their totals, and only they write to this memory.
   const auto settled_totals = std::make_unique_for_overwrite<Totals[]>(links.edge_count());
   const auto totals_of = [&](Edge edge) {
-    const Totals before = state.parent(edge) == no_edge ? Totals{} : settled_totals[state.parent(edge)];
+    const Totals before = state.parent(edge) == no_edge ? Totals{} : settled_totals[number(state.parent(edge))];
     const Road_Edge& road = steps.graph.edge(edge);
     return Totals{before.money + rule.prices.money(road), before.distance + road.length};
   };
   grow_tree(state, rule, query.origins, [&](Search_State::Settled settled) {
-    const Totals& totals = settled_totals[settled.edge] = totals_of(settled.edge);
+    const Totals& totals = settled_totals[number(settled.edge)] = totals_of(settled.edge);
     return query.limit > 0 && totals.distance > query.limit ? Growth::stop : Growth::go_on;
   });
 

@@ -94,7 +94,7 @@ void Dijkstra_for_Heuristics::_Compute_MM_Dijkstra_Tree() {
   const velmora::Multimodal_Dijkstra_Tree_Agent_Implementation agent{Routable_Network::parameters().transferPenalty};
   results(network)._zone_heuristic_costs->fill(_origin->_internal_id, [&](std::span<float> costs) {
     grow_multimodal_tree(network, agent, _origin->_links, [costs](Settled settled) {
-      costs[settled.edge] = settled.cost;
+      costs[number(settled.edge)] = settled.cost;
       return Growth::go_on;
     });
   });

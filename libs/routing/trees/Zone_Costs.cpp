@@ -16,7 +16,7 @@ std::optional<float> Zone_Costs::mean_cost(int zone_index, std::span<const Edge>
   float mean = 0;
   float count = 0;
   for (const Edge destination : destinations) {
-    const float cost = row(zone_index)[destination];
+    const float cost = row(zone_index)[number(destination)];
     if (cost >= unreached) return std::nullopt;
     mean += (cost - mean) / ++count;
   }

@@ -1,0 +1,83 @@
+#include "routing/road/Road_Bounds.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <utility>
+
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Simulation_Steps.h"
+#include "traffic_simulator/Traffic_Units.h"
+
+namespace velmora {
+
+float price_of_distance(const Routable_Agent& agent) {
+  return meters_to_miles(agent.cost_per_mile) / agent.value_of_time * 3600;
+}
+
+Road_Bounds::Road_Bounds(const Road_Graph& roads, By_Turn<float> savings, float usual_price)
+    : links_(roads.links()), savings_(std::move(savings)) {
+  for (std::size_t i = 0; i < rungs_.size(); ++i) rungs_[i].price = price_factors[i] * usual_price;
+
+  // Traffic will publish the times at free flow, which is faster than the speed limit.
+  const bool has_traffic = world_can_run();
+  floors_.reserve(links_.edge_count());
+  for (const Edge edge : links_.edges()) {
+    const Road_Edge& road = roads.edge(edge);
+    const float time = has_traffic ? std::min(road.travel_time, links_.link(edge)->link_fftt) : road.travel_time;
+    floors_.push_back(floor_of(time, road.length, road.tolls));
+  }
+}
+
+Road_Bound Road_Bounds::towards(std::span<const Edge> destinations, const Routable_Agent& agent) {
+  if (!(agent.value_of_time > 0 && agent.cost_per_mile >= 0 && agent.stopping_penalty_weight >= 0)) return {};
+  const float price = price_of_distance(agent);
+  const auto above = std::ranges::upper_bound(rungs_, price, {}, &Rung::price);
+  Rung& below = above[-1];
+  if (above == rungs_.end() || price == below.price) return {table_of(below), destinations};
+  return {table_of(below), table_of(*above), (price - below.price) / (above->price - below.price), destinations};
+}
+
+void Road_Bounds::allow_for(Edge edge, float travel_time, const Tolls& tolls, std::uint32_t turn_index,
+                            float turn_penalty) {
+  const auto outdate_tables = [this] {
+    for (Rung& rung : rungs_) rung.is_current = false;
+  };
+  Floor& floor = floors_[edge];
+  const Floor now = floor_of(travel_time, floor.length, tolls);
+  if (now.travel_time < floor.travel_time || now.length < floor.length) {
+    floor = now;
+    outdate_tables();
+  }
+  if (turn_penalty >= 0) return;
+  const auto turns = links_.turns(edge);
+  if (turn_index < turns.size() && -turn_penalty > savings_[turns[turn_index]]) {
+    savings_[turns[turn_index]] = -turn_penalty;
+    outdate_tables();
+  }
+}
+
+// What a rebate is worth in seconds depends on who gets it, so such a link counts as free.
+auto Road_Bounds::floor_of(float travel_time, float length, const Tolls& tolls) -> Floor {
+  return std::ranges::min(tolls) < 0 ? Floor{0, 0} : Floor{travel_time, length};
+}
+
+const Landmark_Table& Road_Bounds::table_of(Rung& rung) {
+  if (rung.is_current) return *rung.table;
+  const std::scoped_lock lock(making_);
+  if (!rung.is_current) rung.table.emplace(links_, least_costs(rung.price));
+  rung.is_current = true;
+  return *rung.table;
+}
+
+By_Turn<float> Road_Bounds::least_costs(float price) const {
+  By_Turn<float> costs(links_.turn_count());
+  for (const Edge edge : links_.edges()) {
+    for (const Turn turn : links_.turns(edge)) {
+      const Floor& next = floors_[links_.head(turn)];
+      costs[turn] = next.travel_time - savings_[turn] + price * next.length;
+    }
+  }
+  return costs;
+}
+
+}  // namespace velmora

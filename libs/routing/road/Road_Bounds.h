@@ -1,0 +1,68 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <optional>
+#include <span>
+
+#include "routing/Routable_Agent.h"
+#include "routing/road/Landmark_Table.h"
+#include "routing/road/Road_Bound.h"
+#include "routing/road/Road_Graph.h"
+
+namespace velmora {
+
+// The source of lower bounds for every traveller on every graph of the roads. They rest on the least time that a link
+// or turn has ever had, and on its length: delays, tolls and stops only add to that.
+//
+// The least cost is concave in the price of distance, so the landmark tables of two prices can be mixed for any between
+// them. Each table is made when a search first needs it, and all threads share it.
+class Road_Bounds {
+ public:
+  // Starts from the costs of `roads`, and the seconds that history may take off each turn. At `usual_price`, as
+  // `price_of_distance` gives it, one table serves alone.
+  Road_Bounds(const Road_Graph& roads, By_Turn<float> savings, float usual_price);
+
+  // For any thread. There has to be a destination. The bound is valid until `allow_for` is called.
+  Road_Bound towards(std::span<const Edge> destinations, const Routable_Agent& agent);
+
+  // Has to be told what any graph is told by `Road_Graph::update`. Threads may call it for different edges at once, but
+  // no search may run meanwhile. Costs lower than any before have the tables made anew.
+  void allow_for(Edge edge, float travel_time, const Tolls& tolls, std::uint32_t turn_index, float turn_penalty);
+
+  // The most seconds that any turn takes off its link's time.
+  float largest_saving() const { return savings_.empty() ? 0 : std::ranges::max(savings_); }
+
+ private:
+  static constexpr std::array price_factors = {0.0f, 1.0f, 4.0f, 16.0f};
+
+  // What a search at least pays for an edge.
+  struct Floor {
+    float travel_time;  // seconds
+    float length;       // metres
+  };
+
+  struct Rung {
+    float price;
+    std::optional<Landmark_Table> table;
+    std::atomic<bool> is_current = false;
+  };
+
+  static Floor floor_of(float travel_time, float length, const Tolls& tolls);
+  const Landmark_Table& table_of(Rung& rung);
+  By_Turn<float> least_costs(float price) const;
+
+  const Link_Graph& links_;
+  By_Edge<Floor> floors_;
+  By_Turn<float> savings_;
+  std::array<Rung, price_factors.size()> rungs_;  // by rising price
+  std::mutex making_;
+};
+
+// The seconds that a metre is worth to a traveller.
+float price_of_distance(const Routable_Agent& agent);
+
+}  // namespace velmora
