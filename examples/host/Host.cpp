@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "Link_Names.h"
+#include "Quiet_Log.h"
 
 namespace {
 
@@ -52,7 +53,6 @@ struct Question {
 };
 
 struct Route {
-  float cost = 0;
   std::vector<std::uint32_t> links;
   std::vector<float> times;  // spent on each link
 };
@@ -99,11 +99,12 @@ std::vector<Question> read_questions(std::span<const std::string_view> words) {
 
 Route ask(const Question& question) {
   Route route;
+  float cost = 0;
   std::uint32_t count = 1000;
   while (count > route.links.size()) {  // A route that doesn't fit tells how much room it needs.
     route.links.resize(count);
     route.times.resize(count);
-    question.function(question.from, question.to, question.departure, question.mode, true, &route.cost, &count,
+    question.function(question.from, question.to, question.departure, question.mode, true, &cost, &count,
                       route.links.data(), route.times.data());
   }
   route.links.resize(count);
@@ -158,7 +159,8 @@ void answer(const Question& question, const Link_Names& names) {
     std::printf("no route\n");
     return;
   }
-  std::printf("cost %.1f s, %zu links\n", route.cost, route.links.size());
+  // The whole trip, which the legs add up to. The library's cost is less: it leaves out the last link.
+  std::printf("%.0f s, %zu links\n", std::reduce(route.times.begin(), route.times.end()), route.links.size());
   print_legs(route, static_cast<float>(question.departure), names);
 }
 
@@ -174,14 +176,19 @@ int main(int count, char** arguments) try {
   std::filesystem::path scenario = std::filesystem::absolute(words[0]);
   if (std::filesystem::is_directory(scenario)) scenario /= "scenario.json";
 
-  if (!load(0, nullptr, scenario.lexically_normal().c_str())) {
-    std::fprintf(stderr, "host: %s could not be loaded; the reason is above and in log/quendar.log.\n",
-                 scenario.c_str());
+  Quiet_Log log;
+  const bool loaded = load(0, nullptr, scenario.lexically_normal().c_str());
+  log.print_news();
+  if (!loaded) {
+    std::fprintf(stderr, "host: %s could not be loaded; the whole story is in log/quendar.log.\n", scenario.c_str());
     return 1;
   }
   if (questions.empty()) std::printf("\nThe scenario loads. See --help for the questions that it can be asked.\n");
   const Link_Names names(scenario.parent_path());
-  for (const Question& question : questions) answer(question, names);
+  for (const Question& question : questions) {
+    answer(question, names);
+    log.print_news();
+  }
 } catch (const std::invalid_argument& error) {
   std::fprintf(stderr, "host: %s\n\n%s", error.what(), usage);
   return 2;

@@ -1,0 +1,49 @@
+#include "Quiet_Log.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+#include <system_error>
+
+namespace {
+
+constexpr const char* log_file = "log/quendar.log";
+constexpr const char* configuration_file = "log/quendar.log4cpp";
+constexpr const char* configuration = R"(log4cpp.rootCategory=INFO, file
+log4cpp.appender.file=FileAppender
+log4cpp.appender.file.fileName=log/quendar.log
+log4cpp.appender.file.layout=PatternLayout
+log4cpp.appender.file.layout.ConversionPattern=%d{ISO8601} [%6p] %m%n
+)";
+
+}  // namespace
+
+Quiet_Log::Quiet_Log() : is_ours_(!std::filesystem::exists(configuration_file)) {
+  if (!is_ours_) return;
+  std::filesystem::create_directory("log");
+  std::ofstream(configuration_file) << configuration;
+  if (std::filesystem::exists(log_file)) bytes_seen_ = std::filesystem::file_size(log_file);
+}
+
+Quiet_Log::~Quiet_Log() {
+  std::error_code ignored;
+  if (is_ours_) std::filesystem::remove(configuration_file, ignored);
+}
+
+void Quiet_Log::print_news() {
+  if (!is_ours_) return;
+  std::ifstream log(log_file);
+  log.seekg(static_cast<std::streamoff>(bytes_seen_));
+  for (std::string line; std::getline(log, line);) {
+    bytes_seen_ += line.size() + 1;
+    for (const std::string_view mark : {"WARN] ", "ERROR] ", "\tMessage: "}) {
+      const std::size_t place = line.find(mark);
+      if (place == std::string::npos) continue;
+      const std::string text = line.substr(place + mark.size());
+      if (!text.empty() && !text.starts_with("Stack trace")) std::fprintf(stderr, "host: %s\n", text.c_str());
+      break;
+    }
+  }
+}
