@@ -9,13 +9,18 @@ namespace {
 
 constexpr char group[] = "paths";
 
-std::string table_name(const std::string& kind) {
-  return kind + "_timestep_" + std::to_string(World::Instance().iteration());
+// How the names of a batch's tables end, until that of its `paths` is written. A run that fails writes its last batch
+// in an iteration that may have one already.
+std::string batch_suffix(const File& file, const std::string& paths) {
+  for (std::uint64_t iteration = World::Instance().iteration();; ++iteration) {
+    const std::string suffix = "_timestep_" + std::to_string(iteration);
+    if (!file.exists(std::string(group) + '/' + paths + suffix)) return suffix;
+  }
 }
 
 template <class Record>
-void write_table(File& file, const std::string& kind, const Thread_Buffers<Record>& rows, int deflate_level) {
-  HDF5_Read_Write::Create_Matrix(file, group, table_name(kind), rows.blocks(), rows.columns, deflate_level);
+void write_table(File& file, const std::string& name, const Thread_Buffers<Record>& rows, int deflate_level) {
+  HDF5_Read_Write::Create_Matrix(file, group, name, rows.blocks(), rows.columns, deflate_level);
 }
 
 }  // namespace
@@ -74,26 +79,28 @@ void PathWriter::write_path_records_to_h5(Spin_Lock& file_lock, int deflate_leve
 }
 
 void PathWriter::write_road_paths(File& file, int deflate_level) {
+  const std::string suffix = batch_suffix(file, "path");
   assign_ranges(paths_, &Path_H5_Record::links, links_, "link");
-  write_table(file, "path_links", links_, deflate_level);
+  write_table(file, "path_links" + suffix, links_, deflate_level);
   write_path_unit_records_to_h5(file, deflate_level);
-  write_table(file, "path", paths_, deflate_level);
+  write_table(file, "path" + suffix, paths_, deflate_level);
 }
 
 void PathWriter::write_path_unit_records_to_h5(File& file, int deflate_level) {
   if (units_.empty()) return;
+  const std::string table = "path_units" + batch_suffix(file, "path");
   assign_ranges(paths_, &Path_H5_Record::units, units_, "unit");
-  write_table(file, "path_units", units_, deflate_level);
-  for (const auto& [name, value] : attributes)
-    HDF5_Read_Write::Write_Attribute(file, group, name, value, table_name("path_units"));
+  write_table(file, table, units_, deflate_level);
+  for (const auto& [name, value] : attributes) HDF5_Read_Write::Write_Attribute(file, group, name, value, table);
 }
 
 void PathWriter::write_multimodal_paths(File& file, int deflate_level) {
+  const std::string suffix = batch_suffix(file, "path_mm");
   if (!mm_links_.empty()) {
     assign_ranges(mm_paths_, &Path_MM_H5_Record::links, mm_links_, "link");
-    write_table(file, "path_mm_links", mm_links_, deflate_level);
+    write_table(file, "path_mm_links" + suffix, mm_links_, deflate_level);
   }
-  write_table(file, "path_mm", mm_paths_, deflate_level);
+  write_table(file, "path_mm" + suffix, mm_paths_, deflate_level);
 }
 
 }  // namespace velmora::h5

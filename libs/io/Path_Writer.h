@@ -29,8 +29,8 @@ class PathWriter {
   // The same for a multimodal trip, whose ids are counted apart; -1 unless the traveller is on its last link.
   int add_mm_path_record(const Multimodal_Path& path, bool with_links);
 
-  // Moves what is buffered into tables named after the world's iteration. `file_lock` is held while the file is open.
-  // If that fails, with an `h5::Error` or a fatal error, the paths not yet written stay buffered.
+  // Moves what is buffered into tables named after the world's iteration, or the next that has none. `file_lock` is
+  // held while the file is open. After an `h5::Error` or a fatal error the paths not yet written stay buffered.
   void write_path_records_to_h5(Spin_Lock& file_lock, int deflate_level);
 
   std::filesystem::path result_file;

@@ -138,7 +138,8 @@ TEST_F(Paths, AFailedWriteKeepsItsBatchAndFreesTheLock) {
   lock = 0;
 
   EXPECT_EQ(writer.add_path_record({one_link}), 1);
-  EXPECT_THROW(write(), Error) << "this iteration's tables exist";
+  writer.result_file = folder / "no such folder" / "r.h5";
+  EXPECT_THROW(write(), Error);
   EXPECT_EQ(lock, 0u);
   writer.result_file = folder / "other.h5";
   write();

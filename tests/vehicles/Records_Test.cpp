@@ -53,6 +53,29 @@ TEST(Trip_Records, AreWrittenAfterAFailureToo) {
   EXPECT_THAT(day.path_table("path_timestep_140"), ElementsAre(0, 0, 1, -1, -1));
 }
 
+TEST(Trip_Records, AFailureJustAfterABatchOfPathsLosesNoneOfTheLater) {
+  const Short_Day day;
+  for (int batch = 0; batch < 2; ++batch) {
+    the_demand().add_path_record(*plan_along(day, southern_streets(2)));
+    the_demand().write_remaining_records();
+  }
+  EXPECT_THAT(day.path_table("path_timestep_0"), ElementsAre(0, 0, 1, -1, -1));
+  EXPECT_THAT(day.path_table("path_timestep_1"), ElementsAre(1, 0, 1, -1, -1));
+  EXPECT_EQ(day.path_table("path_links_timestep_1").front(), 1);
+}
+
+TEST(Trip_Records, ATrackingListNamesTheVehiclesWhosePathsAreRecorded) {
+  const support::Temporary_Folder inputs;
+  City city;
+  city.scenario["vehicle_tracking_list_file_name"] = '"' + inputs.write("tracked", "8\n").string() + '"';
+  Short_Day day(city);
+  Vehicle other(7, Vehicle_Use::other, plain_car), tracked(8, Vehicle_Use::other, plain_car);
+  drive_two_streets(day, other);
+  drive_two_streets(day, tracked);
+  day.run();
+  EXPECT_EQ(day.rows("SELECT trip, path FROM Trip ORDER BY trip"), "7|-1\n8|0");
+}
+
 TEST(Trip_Records, ConvergenceModeSamplesPathsByGapWithoutADatabase) {
   City city;
   city.scenario["write_demand_to_database"] = "false";
