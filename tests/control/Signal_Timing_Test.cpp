@@ -21,6 +21,14 @@ Change from(const std::string& start, const std::string& end, const Change& chan
   };
 }
 
+TEST(Signal_Timing, AnApproachingDriverSeesTheLightOfTheMoment) {
+  Signal_City city([](City& plan) { plan.scenario["traffic_model"] = R"("LAGRANGIAN")"; });
+  const Turn_Traffic& turn = *Network::find_turn_movement(*city.link(eastbound[0]), *city.link(eastbound[1]))->traffic;
+  city.cars.add(eastbound, 30);
+  city.after_interval(36, [&] { EXPECT_EQ(turn.signal_priority, Turn_Traffic::red_priority); });
+  city.run();
+}
+
 TEST(Signal_Timing, GivesEachIntervalItsGreenWhetherOrNotAnybodyCameBefore) {
   struct Case {
     const char* why;

@@ -121,6 +121,17 @@ TEST(Lagrangian, ATaxiAtTheCurbHoldsUpWhoCannotGetPast) {
   }
 }
 
+TEST(Lagrangian, ACarReachesTheMiddleOfAStreetWhosePocketsBeginBeforeIt) {
+  Traffic_City city("LAGRANGIAN", [](City& plan) {
+    plan.scenario["traffic_midblock_start_end"] = "true";
+    plan.scenario["minimum_pocket_length_lc"] = "150";
+  });
+  const Car& car = city.cars.add({street[0], street[1]}, 0);
+  city.run();
+  EXPECT_TRUE(car.has_arrived());
+  EXPECT_LT(car.travel_time(), 36);
+}
+
 TEST(Lagrangian, BoundsOnAccelerationSlowAStart) {
   const auto driving_time = [](const char* bounded) {
     Traffic_City city("LAGRANGIAN", [&](City& plan) {

@@ -208,7 +208,8 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
     return Head::drove;
   }
   move(head, position, speed, step);
-  if (!head.is_at_the_curb()) pocket_section_last_entry_step_ = step;
+  // One that drives on to a curb beside the pockets counts once, or it would stop behind itself.
+  if (head.turn || head.previous_position <= pocket_start_) pocket_section_last_entry_step_ = step;
   if (!head.turn) return Head::drove;
   return side == thru ? Head::entered_thru_section : Head::entered_pocket;
 }

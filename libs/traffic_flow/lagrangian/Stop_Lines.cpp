@@ -75,6 +75,8 @@ void serve(Node_Group& group, int step) {
 }  // namespace
 
 void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now) {
+  // Drivers brake for a red light long before they are ready to cross.
+  if (node_model_type == Node_Model::signalized) update_signal(*intersection);
   ready.clear();
   for (const Link_Traffic* link : links) link->lanes->count_demand(ready);
   sort_by_position(ready);
@@ -94,10 +96,7 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step) {
     turn->served_this_step = false;
   }
 
-  if (node_model_type == Node_Model::signalized) {
-    update_signal(*intersection);
-    serve_at_signal(ready, step);
-  }
+  if (node_model_type == Node_Model::signalized) serve_at_signal(ready, step);
   for (Node_Group& group : node_groups) serve(group, step);
 
   for_each_exit(ready, [](Outbound_Inbound_Movements& exit, Turns) {

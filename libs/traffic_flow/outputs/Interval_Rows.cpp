@@ -9,6 +9,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Turn_Traffic.h"
+#include "traffic_flow/control/Node_Control.h"
 #include "traffic_flow/control/Signal_Timing.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -87,6 +88,7 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
     const Link_Traffic& from = *inbound.traffic;
     const Link_Traffic& to = *movement->outbound_link->traffic;
     const Turn_Traffic& turn = *movement->traffic;
+    update_signal(*inbound.downstream_intersection);
     const float fftt = seconds_at(inbound, inbound.speed_limit);
     write_fields(out, clock, now.clock(), inbound.downstream_intersection->uuid, movement->dbid, inbound.uuid,
                  movement->outbound_link->uuid, fftt, interval_length() * whole_intervals(fftt),
