@@ -115,12 +115,10 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Link* parking_walk_link = nullptr;
   Vehicle* vehicle = nullptr;
   float planning_time = 0;
-  float departed_time = 0;
   float routing_weight_factor = 1;  // the gap of the search agent
 
   // What routing answers.
   bool valid_trajectory = false;
-  std::vector<Trajectory_Unit> trajectory_container;
   float length = 0;  // metres
   float routed_travel_time = 0;
   float estimated_travel_time = 0;
@@ -133,15 +131,19 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Route_Totals mm_los_totals;   // the same with money in whole cents
 
   // What happens on the way.
-  std::int64_t current_trajectory_index = -1;  // -1 before the first link
-  std::int32_t first_unreported_index = 0;     // the first unit whose delay no road-side unit has been told
+  std::int32_t first_unreported_index = 0;  // the first unit whose delay no road-side unit has been told
   std::int32_t number_of_switches = 0;
   float arrival_time = 0;
   float arrival_time_adjustment = 0;
-  float tolls_act = 0;
   float total_money = 0;
   float initial_energy_level = 0;
   float final_energy_level = 0;
+
+  // What every link entry needs lies together, with the mode.
+  std::vector<Trajectory_Unit> trajectory_container;
+  std::int64_t current_trajectory_index = -1;  // -1 before the first link
+  float departed_time = 0;
+  float tolls_act = 0;
 
  private:
   void find_turns();

@@ -1,7 +1,6 @@
 // The routes that only a running day asks for: a traveller's, and those between links.
 #include "Drives.h"
-#include "city/Transit.h"
-#include "traffic_simulator/places/Ride_Hailing_Service.h"
+#include "multimodal/Transit_City.h"
 #include "traveler_simulator/Routing_Request.h"
 
 namespace city {
@@ -9,6 +8,7 @@ namespace {
 
 void route(Movement_Plan& plan) {
   Routing_Request request;
+  request._departure_time = plan.departed_time;
   request._use_first_routable_network = true;
   request._movement_plan = &plan;
   request._Compute_Route();
@@ -48,9 +48,7 @@ TEST(Link_Route, EndsOnAnyLinkIntoTheDestinationsNodeUnlessTheLinkItselfIsAskedF
 }
 
 TEST(Link_Route, NamesAMultimodalTripByWhatItUses) {
-  City city;
-  add_transit(city);
-  const Roads roads(city);
+  const Roads roads(city_with_transit());
   const int from = 2 * walkway(grid.east_street(0, 0)), to = 2 * walkway(grid.east_street(2, 0));
   for (const Mode asked : {Mode::WALK, Mode::BUS}) {
     Movement_Plan plan = between_links(roads, asked, from, to);
@@ -68,6 +66,33 @@ TEST(Link_Route, NamesAMultimodalTripByWhatItUses) {
   roads.scenario().quendar_use_link_for_od = true;
   route(cycling);
   EXPECT_EQ(cycling.mode(), Mode::FAIL_ROUTE_ACTIVE);
+}
+
+TEST(Link_Route, NamesARideWithTransitByWhatIsLeftOfIt) {
+  constexpr Grid large = {.size = 30};
+  const Roads roads(
+      city_with_transit(large, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {28, 0}}, Service::subway()}}}));
+  const Ride_Hailing fleet(roads);
+  roads.scenario().quendar_use_link_for_od = true;
+  const auto on_foot = [&](int x, int y) { return 2 * walkway(large.east_street(x, y)); };
+  struct Case {
+    const char* why;
+    int origin, destination;
+    Mode mode;
+  };
+  for (const Case& c : std::initializer_list<Case>{
+           {"only the ride", large.eastward(0, 9), large.eastward(4, 9), Mode::TAXI},
+           {"only a walk", on_foot(0, 9), on_foot(1, 9), Mode::WALK},
+           {"only the train", on_foot(0, 0), on_foot(28, 0), Mode::RAIL},
+           {"the train, then a ride", on_foot(0, 0), large.eastward(28, 20), Mode::TNC_AND_RIDE},
+       }) {
+    Movement_Plan plan = between_links(roads, Mode::TNC_AND_RIDE, c.origin, c.destination);
+    plan.departed_time = eight;
+    route(plan);
+    EXPECT_EQ(plan.mode(), c.mode) << c.why;
+    ASSERT_TRUE(plan.valid_trajectory) << c.why;
+    EXPECT_EQ(static_cast<bool>(plan.trajectory_container.front().multimodal), c.mode != Mode::TAXI) << c.why;
+  }
 }
 
 TEST(Routes, OnlyATripOfNobodysEndsTheRunWhenThereIsNone) {
@@ -107,15 +132,12 @@ TEST(Routes, ATravellerMayWeighMoneyByAValueOfTimeOfTheirOwn) {
 
 TEST(Routes, ATravellersTaxiNeedsAnOperatorAndStartsAtTheLocation) {
   const Roads roads(City{});
-  roads.scenario().use_tnc_system = true;
   Driver passenger;
   Movement_Plan unserved = along_row_1(roads, Mode::TAXI, &passenger);
   route(unserved);
   EXPECT_EQ(passenger.activity.mode, Mode::FAIL_ROUTE_TNC);
 
-  Ride_Hailing_Service service;
-  service._service_area.assign(roads.network()._zones_by_index.size(), true);
-  roads.network()._person_tnc_operators = {&service};
+  const Ride_Hailing fleet(roads);
   Movement_Plan served = along_row_1(roads, Mode::TAXI, &passenger);
   served.origin_link = roads.link(grid.eastward(4, 4));
   route(served);

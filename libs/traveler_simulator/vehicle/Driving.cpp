@@ -88,7 +88,7 @@ void Vehicle::reconsider_route() {
 void Vehicle::end_drive() {
   if (driver_ && is_drive_to_transit(plan_->mode())) {
     leave_network();
-    forget_plan();
+    release_plan();
     return driver_->_person_switching_to_transit();
   }
   if (driver_ && is_drive_from_transit(plan_->mode())) driver_->drive_from_transit_ended();
@@ -105,12 +105,15 @@ void Vehicle::_unload() {
   if (api_control && api_unload_callback) api_unload_callback(api_id);
   leave_network();
 
-  const bool keeps_plan = plan_->keep_after_record;
-  if (Parking* const facility = parking_at_destination())
+  Parking* const facility = parking_at_destination();
+  Movement_Plan& plan = *plan_;
+  // A driver who hears of the arrival may go on at once, on another worker: by then the vehicle has to be free.
+  std::unique_ptr<Movement_Plan> spent = plan.keep_after_record ? nullptr : release_plan();
+  if (facility)
     park_at(*facility);
   else
-    plan_->_arrive_to_destination(records_path);
-  if (!keeps_plan) forget_plan();
+    plan._arrive_to_destination(records_path);
+  spent.reset();
   unloaded();
 }
 

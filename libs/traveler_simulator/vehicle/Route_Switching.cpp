@@ -1,6 +1,7 @@
 #include "traveler_simulator/vehicle/Route_Switching.h"
 
 #include <array>
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -71,8 +72,9 @@ Decision test_delay(const Vehicle& vehicle, Rest rest, std::int32_t last_switch_
   const Scenario& scenario = the_scenario();
   const Cause delay = vehicle.realtime_informed ? Cause::REALTIME_INFORMED : Cause::EXCESSIVE_DELAY;
   const float next_links = prevailing_time(rest[0]) + prevailing_time(rest[1]);
-  const int elapsed = static_cast<int>(interval_start() - static_cast<int>(vehicle.movement_plan()->departed_time));
-  if (is_excessive(static_cast<int>(elapsed + next_links), rest[2].estimated_link_accepting_time,
+  // Whole seconds, but no integers: a closed turn takes longer than those can hold.
+  const float elapsed = interval_start() - std::trunc(vehicle.movement_plan()->departed_time);
+  if (is_excessive(std::trunc(elapsed + next_links), rest[2].estimated_link_accepting_time,
                    scenario.minimum_delay_ratio_for_enroute_switching,
                    scenario.minimum_delay_seconds_for_enroute_switching) &&
       !scenario.convergence_mode && !has_just_switched(last_switch_time, scenario))

@@ -55,9 +55,10 @@ void Vehicle::follow(std::unique_ptr<Movement_Plan> plan) {
   follow(*own_plan_);
 }
 
-void Vehicle::forget_plan() {
+// Null if the plan is somebody else's.
+std::unique_ptr<Movement_Plan> Vehicle::release_plan() {
   plan_ = nullptr;
-  own_plan_.reset();
+  return std::move(own_plan_);
 }
 
 bool Vehicle::_Assign_To_Person(Traveller& driver) {

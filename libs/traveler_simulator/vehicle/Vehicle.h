@@ -135,7 +135,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   float energy_level() const;
   bool has_to_park() const;
   Parking* parking_at_destination() const;
-  void forget_plan();
+  std::unique_ptr<Movement_Plan> release_plan();
 
   std::int32_t last_switch_time_ = 0;          // second of the day
   mutable velmora::Spin_Lock state_lock_ = 0;  // guards the driver and the states
