@@ -1,5 +1,7 @@
 #include "tnc_operator/TNC_Operator_Types.h"
 
+#include <cmath>
+
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Name_Table.h"
 #include "traffic_simulator/Intersection.h"
@@ -31,7 +33,7 @@ Point Place::point() const { return location ? Point{location->_x, location->_y}
 
 Point position_of(const Link& link) { return {link.upstream_intersection->x, link.upstream_intersection->y}; }
 
-float miles_between(Point a, Point b) { return velmora::meters_to_miles(static_cast<float>(distance(a, b))); }
+float miles_between(Point a, Point b) { return velmora::meters_to_miles(std::sqrt(squared_distance(a, b))); }
 
 float miles_spanned(const Link& from, const Link& to) {
   return miles_between(position_of(from), {to.downstream_intersection->x, to.downstream_intersection->y});

@@ -37,6 +37,9 @@ struct Place {
 // Where a link starts.
 Point position_of(const Link& link);
 
+// Enough to tell which of two points is nearer.
+inline float squared_distance(Point a, Point b) { return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y); }
+
 // In a straight line: between two points, and from the start of one link to the end of another.
 float miles_between(Point a, Point b);
 float miles_spanned(const Link& from, const Link& to);

@@ -32,7 +32,8 @@ struct Waiter final : Passenger {
 
 // The first bus has two seats and room for one more. It leaves its stops at 5:00:00, 5:00:30, 5:01:00 and so on.
 struct Bus_Line {
-  explicit Bus_Line(const char* start, std::vector<std::string> sql = {}) : loaded(write(start, sql), settings()) {}
+  explicit Bus_Line(const char* start, const std::vector<std::string>& sql = {})
+      : loaded(write(start, sql), settings()) {}
 
   static City write(const char* start, std::vector<std::string> sql) {
     sql.push_back("UPDATE Transit_Trips SET seated_capacity = 2, total_capacity = 3");

@@ -34,8 +34,8 @@ class Fleet_Map {
 
   // The cars that pass the test among the nearest idle ones, looking further until there is one.
   std::vector<Car> idle_near(Types::Point point, const Test& test) const;
-  // Those that pass it and are under way from a stop in the nearest few zones.
-  std::vector<Car> busy_near(Types::Point point, const Test& test) const;
+  // The few that pass it whose last stop was nearest, of those under way from the zone of this index or one next to it.
+  std::vector<Car> busy_near(Types::Point point, int zone, const Test& test) const;
 
  private:
   struct Entry {
@@ -45,10 +45,11 @@ class Fleet_Map {
   };
   using By_Zone = std::vector<std::vector<Car>>;
 
-  std::vector<Car> in_nearest_zones(const By_Zone& cars, Types::Point point, std::size_t zones) const;
+  static std::vector<Car> cars_in(const By_Zone& cars, std::span<const std::int32_t> zones);
 
   const Idle_Structure structure_;
   Network_Components::Implementations::Point_Index centroids_;
+  std::vector<std::vector<std::int32_t>> nearest_zones_;  // of each zone, itself among them
 
   velmora::Spin_Lock _lock = 0;  // guards changes to all below
   std::vector<Entry> entries_;

@@ -16,9 +16,9 @@ using Vehicle_Components::Implementations::CSP_Label;
 float miles_along(Types::Point from, std::span<const CSP_Label> stops, const TNC_Request* until = nullptr) {
   float miles = 0;
   for (const CSP_Label& stop : stops) {
-    miles += Types::miles_between(from, stop.position());
+    miles += Types::miles_between(from, stop.position);
     if (stop._request == until) break;
-    from = stop.position();
+    from = stop.position;
   }
   return miles;
 }
@@ -33,7 +33,7 @@ TNC_Vehicle* Least_Detour_Assignment::_choose_vehicle(const TNC_Request& request
     const Types::Point here = Types::position_of(car->link());
     if (Types::miles_between(here, Types::position_of(*request.pickup().link)) > max_miles_to_pickup) continue;
     const std::vector<CSP_Label> way = car->_create_temp_shared_route(&request);
-    const float added = miles_along(here, way) - miles_along(here, car->_create_temp_shared_route());
+    const float added = miles_along(here, way) - miles_along(here, car->stops().order());
     if (added >= least || miles_along(here, way, &request) > max_miles_to_pickup) continue;
     least = added;
     best = car;

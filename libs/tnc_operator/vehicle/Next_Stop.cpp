@@ -176,7 +176,7 @@ void TNC_Vehicle::_stop_drs_on_service_check() {
       !service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops))
     return;
   const CSP_Label& last = stops_.order().back();
-  const Place depot = Place::at(*_operator._find_nearest_service_station(last.position()).location);
+  const Place depot = Place::at(*_operator._find_nearest_service_station(last.position).location);
   if (miles_spanned(*depot.link, *last.place().link) >= service._depot_distance_threshold) return;
   _drs_enabled = false;
   _service_hour = clock_hour();

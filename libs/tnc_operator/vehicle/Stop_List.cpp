@@ -9,6 +9,8 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
+using TNC_Operator_Components::Types::squared_distance;
+
 template <class Entries>
 auto entry_of(Entries& entries, const TNC_Request* request) {
   return std::ranges::find(entries, request, [](const auto& entry) { return entry._request.get(); });
@@ -16,11 +18,12 @@ auto entry_of(Entries& entries, const TNC_Request* request) {
 
 }  // namespace
 
+CSP_Label::CSP_Label(const TNC_Request& request, bool is_pickup)
+    : _request(&request), is_pickup(is_pickup), position(TNC_Operator_Components::Types::position_of(*place().link)) {}
+
 TNC_Operator_Components::Types::Place CSP_Label::place() const {
   return is_pickup ? _request->pickup() : _request->dropoff();
 }
-
-Stop_List::Point CSP_Label::position() const { return TNC_Operator_Components::Types::position_of(*place().link); }
 
 Stop_List::Stop_List() = default;
 Stop_List::~Stop_List() = default;
@@ -51,21 +54,21 @@ velmora::Owned<TNC_Request> Stop_List::remove(const TNC_Request& request) {
 std::vector<CSP_Label> Stop_List::_get_new_order(Point from, int capacity, const TNC_Request* candidate) const {
   std::vector<CSP_Label> open;  // the next stop of each request
   open.reserve(entries_.size() + 1);
-  if (candidate) open.push_back({candidate, true});
-  for (const PU_DO_Info& entry : entries_) open.push_back({entry._request.get(), !entry.is_on_board});
+  if (candidate) open.emplace_back(*candidate, true);
+  for (const PU_DO_Info& entry : entries_) open.emplace_back(*entry._request, !entry.is_on_board);
 
   std::vector<CSP_Label> order;
   order.reserve(2 * open.size());
   for (int free_seats = capacity - occupancy(); !open.empty();) {
     const auto nearest = std::ranges::min_element(open, {}, [&](const CSP_Label& stop) {
       const bool fits = !stop.is_pickup || stop._request->_party_size <= free_seats;
-      return fits ? distance(from, stop.position()) : std::numeric_limits<double>::infinity();
+      return fits ? squared_distance(from, stop.position) : std::numeric_limits<float>::infinity();
     });
     const CSP_Label stop = order.emplace_back(*nearest);
-    from = stop.position();
+    from = stop.position;
     free_seats += stop.is_pickup ? -stop._request->_party_size : stop._request->_party_size;
     if (stop.is_pickup)
-      nearest->is_pickup = false;
+      *nearest = CSP_Label(*stop._request, false);
     else
       open.erase(nearest);
   }

@@ -12,12 +12,13 @@ namespace Vehicle_Components::Implementations {
 
 // One stop: where a request boards or leaves.
 struct CSP_Label {
+  CSP_Label(const TNC_Request& request, bool is_pickup);
+
   TNC_Operator_Components::Types::Place place() const;
-  // Where its link starts.
-  TNC_Operator_Components::Types::Point position() const;
 
   const TNC_Request* _request;
   bool is_pickup;
+  TNC_Operator_Components::Types::Point position;  // where its link started when the order was made
 };
 
 // The requests of one car, which it owns, and the order of their stops. The first of the order is being served.

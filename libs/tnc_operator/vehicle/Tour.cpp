@@ -98,8 +98,13 @@ void Tour::hand_in() {
 }
 
 std::vector<Trajectory_Unit> Tour::_stitch_movement_plans(std::size_t first_leg) const {
+  const auto ridden = std::span(legs_).subspan(first_leg);
+  std::size_t links = 0;
+  for (const Leg& leg : ridden) links += leg.plan ? leg.plan->trajectory_container.size() : 0;
+
   std::vector<Trajectory_Unit> path;
-  for (const Leg& leg : std::span(legs_).subspan(first_leg)) {
+  path.reserve(links);
+  for (const Leg& leg : ridden) {
     if (!leg.plan || leg.plan->trajectory_container.empty()) continue;
     const auto& units = leg.plan->trajectory_container;
     const bool goes_on = !path.empty() && path.back().link == units.front().link;
