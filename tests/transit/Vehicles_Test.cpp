@@ -35,9 +35,9 @@ struct Bus_Line {
   explicit Bus_Line(const char* start, const std::vector<std::string>& sql = {})
       : loaded(write(start, sql), settings()) {}
 
-  static City write(const char* start, std::vector<std::string> sql) {
-    sql.push_back("UPDATE Transit_Trips SET seated_capacity = 2, total_capacity = 3");
+  static City write(const char* start, const std::vector<std::string>& sql) {
     City city = transit_city(sql);
+    city.sql.emplace_back("UPDATE Transit_Trips SET seated_capacity = 2, total_capacity = 3");
     city.scenario["starting_time_hh_mm"] = '"' + std::string(start) + '"';
     city.scenario["multimodal_trip_interruption_scenario"] = "true";
     return city;
