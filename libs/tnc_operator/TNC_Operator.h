@@ -28,7 +28,7 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   // A new operator, which the network owns and lists. It serves all zones, with the plain strategies. The first one
   // brings the operator chooser into being. Fatal in a world that can't run.
   static TNC_Operator& add(std::string name, Types::TNC_Operator_Delivery_Types delivery_type = Types::person,
-                           Idle_Structure idle_structure = Idle_Structure::rtree);
+                           Idle_Structure idle_structure = Idle_Structure::by_zone);
   TNC_Operator_Implementation(std::string name, Idle_Structure idle_structure);
   ~TNC_Operator_Implementation();
 

@@ -54,7 +54,7 @@ class Rider final : public Passenger {
 
 class Cab_City {
  public:
-  explicit Cab_City(const City& city = cab_city(), int workers = 2, Idle_Structure idle = Idle_Structure::rtree);
+  explicit Cab_City(const City& city = cab_city(), int workers = 2, Idle_Structure idle = Idle_Structure::by_zone);
 
   // Cars are numbered from 1 as they come.
   TNC_Vehicle& add_car(Point stand, Car_Description description = {});

@@ -1,5 +1,7 @@
 #include "tnc_operator/dispatch/Fleet_Map.h"
 
+#include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "traffic_simulator/places/Zone.h"
@@ -9,9 +11,8 @@ namespace {
 
 using velmora::ScopedLock;
 
-// The cars that are offered of each kind, the zones that are searched at first, and the factor by which a search
-// widens.
-constexpr std::size_t few = 4;
+constexpr std::size_t few = 3;       // cars on offer, of the idle ones and of the others
+constexpr std::size_t widening = 4;  // the factor by which a search that finds none goes further
 constexpr std::size_t zone_and_neighbours = 5;
 
 }  // namespace
@@ -52,34 +53,48 @@ void Fleet_Map::_remove_tnc_from_idle_structure(Car car) {
   if (structure_ == Idle_Structure::rtree) _idle_rtree.remove({entry.point, car});
 }
 
-std::vector<Fleet_Map::Car> Fleet_Map::idle_near(Types::Point point, const Test& test) const {
+std::vector<Fleet_Map::Car> Fleet_Map::idle_near(Types::Point point, int zone, const Test& test) const {
   if (idle_count_ == 0) return {};
-  const bool by_place = structure_ == Idle_Structure::rtree;
+  if (structure_ == Idle_Structure::rtree) return idle_in_rtree(point, test);
   const By_Zone& lists = structure_ == Idle_Structure::by_zone ? _idle_by_zone : _current_by_zone;
-  for (std::size_t count = few;; count *= few) {
-    std::vector<Car> cars =
-        by_place ? _idle_rtree.nearest(point, count) : cars_in(lists, centroids_.nearest(point, count));
-    std::erase_if(cars, [&](Car car) { return !entries_[car].is_idle || !test(car); });
-    if (!cars.empty() || count >= (by_place ? idle_count_ : lists.size())) return cars;
+  std::vector<Car> cars = nearest_few(lists, nearest_zones_[zone], /*idle=*/true, point, test);
+  for (std::size_t zones = zone_and_neighbours; cars.empty() && zones < lists.size();) {
+    zones *= widening;
+    cars = nearest_few(lists, centroids_.nearest(point, zones), /*idle=*/true, point, test);
   }
-}
-
-std::vector<Fleet_Map::Car> Fleet_Map::busy_near(Types::Point point, int zone, const Test& test) const {
-  std::vector<Car> busy = cars_in(_current_by_zone, nearest_zones_[zone]);
-  std::erase_if(busy, [&](Car car) { return entries_[car].is_idle; });
-  std::ranges::sort(busy, {},
-                    [&](Car car) { return std::pair(Types::squared_distance(point, entries_[car].point), car); });
-
-  std::vector<Car> cars;
-  for (auto car = busy.begin(); car != busy.end() && cars.size() < few; ++car)
-    if (test(*car)) cars.push_back(*car);
   return cars;
 }
 
-std::vector<Fleet_Map::Car> Fleet_Map::cars_in(const By_Zone& cars, std::span<const std::int32_t> zones) {
-  std::vector<Car> found;
-  for (const int zone : zones) found.insert(found.end(), cars[zone].begin(), cars[zone].end());
-  return found;
+std::vector<Fleet_Map::Car> Fleet_Map::busy_near(Types::Point point, int zone, const Test& test) const {
+  return nearest_few(_current_by_zone, nearest_zones_[zone], /*idle=*/false, point, test);
+}
+
+std::vector<Fleet_Map::Car> Fleet_Map::idle_in_rtree(Types::Point point, const Test& test) const {
+  for (std::size_t count = few;; count *= widening) {
+    std::vector<Car> cars = _idle_rtree.nearest(point, count);
+    std::erase_if(cars, std::not_fn(test));
+    if (!cars.empty() || count >= idle_count_) return cars;
+  }
+}
+
+// A test reads the car and its requests, and so only the nearest are put to it.
+std::vector<Fleet_Map::Car> Fleet_Map::nearest_few(const By_Zone& lists, std::span<const std::int32_t> zones, bool idle,
+                                                   Types::Point point, const Test& test) const {
+  std::vector<std::pair<float, Car>> heap;
+  heap.reserve(std::transform_reduce(zones.begin(), zones.end(), std::size_t{0}, std::plus(),
+                                     [&](int zone) { return lists[zone].size(); }));
+  for (const int zone : zones)
+    for (const Car car : lists[zone])
+      if (entries_[car].is_idle == idle) heap.emplace_back(Types::squared_distance(point, entries_[car].point), car);
+  std::ranges::make_heap(heap, std::greater());
+
+  std::vector<Car> cars;
+  cars.reserve(few);
+  for (; !heap.empty() && cars.size() < few; heap.pop_back()) {
+    std::ranges::pop_heap(heap, std::greater());
+    if (test(heap.back().second)) cars.push_back(heap.back().second);
+  }
+  return cars;
 }
 
 }  // namespace TNC_Operator_Components::Implementations

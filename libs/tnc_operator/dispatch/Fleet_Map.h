@@ -32,9 +32,9 @@ class Fleet_Map {
   // The zone index; also for the car's own callback.
   int zone_of(Car car) const { return entries_[car].zone; }
 
-  // The cars that pass the test among the nearest idle ones, looking further until there is one.
-  std::vector<Car> idle_near(Types::Point point, const Test& test) const;
-  // The few that pass it whose last stop was nearest, of those under way from the zone of this index or one next to it.
+  // The few cars nearest to a point that pass the test; `zone` is the index of the point's. For idle ones it looks
+  // further until there is one. The others count by their last stop, which must lie in that zone or one next to it.
+  std::vector<Car> idle_near(Types::Point point, int zone, const Test& test) const;
   std::vector<Car> busy_near(Types::Point point, int zone, const Test& test) const;
 
  private:
@@ -45,7 +45,9 @@ class Fleet_Map {
   };
   using By_Zone = std::vector<std::vector<Car>>;
 
-  static std::vector<Car> cars_in(const By_Zone& cars, std::span<const std::int32_t> zones);
+  std::vector<Car> idle_in_rtree(Types::Point point, const Test& test) const;
+  std::vector<Car> nearest_few(const By_Zone& lists, std::span<const std::int32_t> zones, bool idle, Types::Point point,
+                               const Test& test) const;
 
   const Idle_Structure structure_;
   Network_Components::Implementations::Point_Index centroids_;

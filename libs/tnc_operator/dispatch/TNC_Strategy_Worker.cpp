@@ -117,7 +117,7 @@ std::vector<TNC_Vehicle*> TNC_Strategy_Worker::offers_for(const TNC_Request& req
   const auto fleet = operator_.vehicles();
   const Types::Point point = request.pickup().point();
   const Fleet_Map::Test can_take = [&](Fleet_Map::Car car) { return fleet[car]->can_take(request); };
-  std::vector<Fleet_Map::Car> cars = operator_._fleet_map.idle_near(point, can_take);
+  std::vector<Fleet_Map::Car> cars = operator_._fleet_map.idle_near(point, request._origin_zone, can_take);
   for (const Fleet_Map::Car car : operator_._fleet_map.busy_near(point, request._origin_zone, can_take))
     cars.push_back(car);
   std::ranges::sort(cars);
