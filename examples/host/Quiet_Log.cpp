@@ -18,6 +18,18 @@ log4cpp.appender.file.layout=PatternLayout
 log4cpp.appender.file.layout.ConversionPattern=%d{ISO8601} [%6p] %m%n
 )";
 
+// Empty for a line that is neither a warning nor an error.
+std::string_view message_in(std::string_view line) {
+  for (const std::string_view mark : {"WARN] ", "ERROR] ", "\tMessage: "})
+    if (const std::size_t place = line.find(mark); place != line.npos) return line.substr(place + mark.size());
+  return {};
+}
+
+// Every `load` warns that it has nowhere to report the use of its options.
+bool is_news(std::string_view text) {
+  return !text.empty() && !text.starts_with("Stack trace") && !text.starts_with("Bad usage filename");
+}
+
 }  // namespace
 
 Quiet_Log::Quiet_Log() : is_ours_(!std::filesystem::exists(configuration_file)) {
@@ -38,12 +50,7 @@ void Quiet_Log::print_news() {
   log.seekg(static_cast<std::streamoff>(bytes_seen_));
   for (std::string line; std::getline(log, line);) {
     bytes_seen_ += line.size() + 1;
-    for (const std::string_view mark : {"WARN] ", "ERROR] ", "\tMessage: "}) {
-      const std::size_t place = line.find(mark);
-      if (place == std::string::npos) continue;
-      const std::string text = line.substr(place + mark.size());
-      if (!text.empty() && !text.starts_with("Stack trace")) std::fprintf(stderr, "host: %s\n", text.c_str());
-      break;
-    }
+    if (const std::string_view text = message_in(line); is_news(text))
+      std::fprintf(stderr, "host: %.*s\n", static_cast<int>(text.size()), text.data());
   }
 }

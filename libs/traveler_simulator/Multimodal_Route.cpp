@@ -22,17 +22,16 @@ namespace Routing_Components::Implementations {
 namespace {
 
 using Mode = Vehicle_Type_Keys;
-using Activity_Location_Components::Implementations::Access_Links;
 using velmora::Candidate;
 using velmora::Path_Measures;
 using Candidates = std::vector<Candidate>;
 
 // A trip to where one is doesn't go out to the link and back.
-void add(Candidates& candidates, const Movement_Plan& plan, const Access_Links& access,
-         std::span<const float> distances) {
-  const float spared = plan.origin_location == plan.destination_location ? access.setback() : 0;
-  for (std::size_t i = 0; i < distances.size(); ++i)
-    candidates.push_back({access.links()[i], distances[i] - spared, access.setback() - spared});
+void add(Candidates& candidates, const Movement_Plan& plan, std::span<Link* const> links,
+         std::span<const float> distances, float setback) {
+  const float spared = plan.origin_location == plan.destination_location ? setback : 0;
+  for (std::size_t i = 0; i < links.size(); ++i)
+    candidates.push_back({links[i], distances[i] - spared, setback - spared});
 }
 
 // With ride-hailing, only the roads that it serves.
@@ -48,9 +47,9 @@ Candidates origins_of(const Movement_Plan& plan) {
   Candidates origins;
   if (is_tnc_and_transit(mode) || is_drive_to_transit(mode)) add_roads(origins, place._origin_links(), mode);
   if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)
-    add(origins, plan, place._bike_access, place._origin_bike_link_distances());
+    add(origins, plan, place._origin_bike_links(), place._origin_bike_link_distances(), place._bike_access.setback());
   else if (!is_drive_to_transit(mode))
-    add(origins, plan, place._walk_access, place._origin_walk_link_distances());
+    add(origins, plan, place._origin_walk_links(), place._origin_walk_link_distances(), place._walk_access.setback());
   return origins;
 }
 
@@ -117,9 +116,11 @@ Candidates destinations_of(const Movement_Plan& plan, Mode mode) {
   Candidates destinations;
   if (is_tnc_and_transit(mode)) add_roads(destinations, place._destination_links(), mode);
   if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)
-    add(destinations, plan, place._bike_access, place._destination_bike_link_distances());
+    add(destinations, plan, place._destination_bike_links(), place._destination_bike_link_distances(),
+        place._bike_access.setback());
   else
-    add(destinations, plan, place._walk_access, place._destination_walk_link_distances());
+    add(destinations, plan, place._destination_walk_links(), place._destination_walk_link_distances(),
+        place._walk_access.setback());
   return destinations;
 }
 
