@@ -72,9 +72,15 @@ int main(int count, char** arguments) {
 
   long rows = 0;
   const double plain = bench::best_seconds_of(3, [&] { rows = read_plainly(city::City::supply_file(folder.path())); });
+  const double plain_computing =
+      bench::processor_seconds_of([&] { read_plainly(city::City::supply_file(folder.path())); });
   bool loaded = false;
-  const double loading = bench::seconds_of([&] { loaded = load(0, nullptr, "scenario.json"); });
+  double computing = 0;
+  const double loading = bench::seconds_of(
+      [&] { computing = bench::processor_seconds_of([&] { loaded = load(0, nullptr, "scenario.json"); }); });
   if (!loaded) return 1;
-  std::printf("%s: %ld rows; plain read %.2f s, load %.2f s, ratio %.2f; peak memory %.0f MB\n",
-              transit ? "transit" : "roads", rows, plain, loading, loading / plain, bench::peak_megabytes());
+  std::printf(
+      "%s: %ld rows; plain read %.2f s, load %.2f s, ratio %.2f (%.2f in processor time); peak memory %.0f MB\n",
+      transit ? "transit" : "roads", rows, plain, loading, loading / plain, computing / plain_computing,
+      bench::peak_megabytes());
 }
