@@ -62,13 +62,13 @@ TEST(Tree_Set_Up, CountsTheWalkwaysAtStops) {
     EXPECT_TRUE(city.log.contains(line)) << line;
 }
 
-TEST(Tree_Router, RunsOnceASecondAfterTheStartAndThoseThatReadMarksLater) {
+TEST(Tree_Router, RunsOnceAndMarksParkingBeforeAnySkimOrTreeReadsIt) {
   const Tree_City city(city_with_trees());
   const auto unparking = velmora::Make_Owned<Dijkstra_for_Unparking>();
   const auto driving = velmora::Make_Owned<Dijkstra_for_Driving>();
   unparking->schedule(city.link(along(walkway(grid.east_street(0, 0)))));
   driving->schedule(city.link(along(walkway(grid.east_street(0, 0)))));
-  EXPECT_EQ(unparking->next_revision(), Revision(1, 0));
+  EXPECT_EQ(unparking->next_revision(), Revision(0, 0));
   EXPECT_EQ(driving->next_revision(), Revision(1, 1));
   city.turn();
   EXPECT_EQ(unparking->next_revision(), Revision::raw(2, 0xFFFFFFFF));

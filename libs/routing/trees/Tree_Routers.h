@@ -14,18 +14,19 @@
 
 namespace Routing_Components::Implementations {
 
-// `Self` names the function that grows its tree `compute`, and may hide `sub_iteration` and `out_of_turn`.
+// `Self` names the function that grows its tree `compute`, and may hide `delay`, `sub_iteration` and `out_of_turn`.
 template <class Self, class Origin>
 class Tree_Router : public Router {
  public:
+  static constexpr float delay = 1;  // seconds
   static constexpr std::uint32_t sub_iteration = velmora::sub_iteration::tree;
   static constexpr const char* out_of_turn = "Should never reach here in routing conditional!";
 
-  // Has the tree grown a second from now.
+  // Has the tree grown after its delay.
   void schedule(Origin* origin) {
     _origin = origin;
     _departure_time = velmora::Current_Time_t().value();
-    const std::uint32_t iteration = velmora::Time_To_Timestep(velmora::Seconds(_departure_time + 1));
+    const std::uint32_t iteration = velmora::Time_To_Timestep(velmora::Seconds(_departure_time + Self::delay));
     Load_Event(&Compute_Route_Event_Controller, velmora::Revision::raw(iteration, Self::sub_iteration));
   }
 
@@ -55,6 +56,8 @@ class Dijkstra_for_Unparking_Implementation<MasterType_IntegratedModel> final
   // Sets `_has_parking` on the street that is the shortest walk away from a walkway at a stop with parking.
   void _Compute_Unparking_Dijkstra_Tree();
 
+  // Skims that are measured in the first iteration need the marks, or they know no way back to a parked car.
+  static constexpr float delay = 0;
   static constexpr auto compute = &Dijkstra_for_Unparking::_Compute_Unparking_Dijkstra_Tree;
 };
 
