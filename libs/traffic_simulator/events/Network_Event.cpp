@@ -82,12 +82,13 @@ std::vector<Activity_Location*> Network_Event::_affected_locations() const {
   return locations;
 }
 
-std::vector<Activity_Location*> Network_Event::_unaffected_locations(const Network& network) const {
-  const std::vector<bool> affected = marks_of(_affected_locations(), network);
-  std::vector<Activity_Location*> locations;
-  std::ranges::copy_if(network._activity_locations_container, std::back_inserter(locations),
-                       [&](const Activity_Location* location) { return !affected[location->_internal_id]; });
-  return locations;
+const std::vector<Activity_Location*>& Network_Event::_unaffected_locations(const Network& network) const {
+  std::call_once(unaffected_are_listed_, [&] {
+    const std::vector<bool> affected = marks_of(_affected_locations(), network);
+    std::ranges::copy_if(network._activity_locations_container, std::back_inserter(unaffected_locations_),
+                         [&](const Activity_Location* location) { return !affected[location->_internal_id]; });
+  });
+  return unaffected_locations_;
 }
 
 void Network_Event::Incident_Conditional(Network_Event* event, Event_Response& response) {

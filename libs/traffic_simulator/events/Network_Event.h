@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <mutex>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -26,10 +27,10 @@ class Network_Event : public velmora::Execution_Object {
   void _Base_Initialize(const Network& network, const velmora::io::Event_Instance& row, std::span<const int> link_ids,
                         float duration_factor);
 
-  // A location once for each of its affected links, and those that have none. Either can be all of a region, so they
-  // are listed anew on each call.
+  // A location once for each of its affected links. That can be all of a region, so they are listed anew on each call.
   std::vector<Activity_Location*> _affected_locations() const;
-  std::vector<Activity_Location*> _unaffected_locations(const Network& network) const;
+  // Those that have no such link. Every traveller who avoids the event asks, on any thread, so the first lists them.
+  const std::vector<Activity_Location*>& _unaffected_locations(const Network& network) const;
 
   // Calls the links' callback for this kind of event, if there is one, for each affected link.
   virtual void _Notify_Subscribers() = 0;
@@ -49,6 +50,8 @@ class Network_Event : public velmora::Execution_Object {
   void find_zones(const Network& network);
 
   std::vector<Link*> listed_links_;  // empty for an event of the whole network
+  mutable std::once_flag unaffected_are_listed_;
+  mutable std::vector<Activity_Location*> unaffected_locations_;
 };
 
 // The base of one kind of event, which has subscribers of its own.
