@@ -5,6 +5,7 @@
 #include <exception>
 #include <utility>
 
+#include "activity_simulator/mover/Person_Mover.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
@@ -112,8 +113,13 @@ void close_text_files() { the_scenario().close_output_files(); }
 
 // What ends a run, in this order. Each is tried, whatever has failed before it.
 constexpr void (*closing_steps[])() = {
-    end_traffic,       TNC_Operator_Components::Implementations::end_ride_hailing,       end_station_visits,
-    end_parking_stays, Demand_Components::Implementations::record_transit_vehicle_trips, write_remaining_records,
+    end_traffic,
+    TNC_Operator_Components::Implementations::end_ride_hailing,
+    Person_Mover::end_all_trips,  // once no vehicle holds a traveller, and before stops and facilities are recorded
+    end_station_visits,
+    end_parking_stays,
+    Demand_Components::Implementations::record_transit_vehicle_trips,
+    write_remaining_records,
     close_text_files,
 };
 

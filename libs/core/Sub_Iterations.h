@@ -62,7 +62,6 @@ inline constexpr Step activity_release = 9823247;
 // Persons on their way
 inline constexpr Step artificial_arrival = 0;
 inline constexpr Step pretrip_information = 14;
-inline constexpr Step car_wanted = 15;
 inline constexpr Step pretrip_routing = 16;
 inline constexpr Step departure = 18;
 inline constexpr Step multimodal_link = 22;

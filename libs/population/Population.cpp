@@ -28,7 +28,6 @@ using Types::Member_Records;
 using Vehicle_Components::Types::Vehicle_Types;
 
 constexpr float lowest_initial_charge = 0.3F;
-constexpr int youngest_adult = 16;
 
 // The seconds in which a plan is decided and enters the schedule, and after it the second part of one that it splits.
 constexpr float planning_gap = 4;
@@ -80,10 +79,7 @@ Vehicle* make_car(const io::Vehicle& row, const Vehicle_Types::Type& type, bool 
   if (type.battery_capacity == 0) return car;
   const float draw = velmora::Keyed_Random(the_scenario().seed, initial_charge_draw, row.vehicle_id).get_float();
   const float charge = has_home_charger ? 1 : lowest_initial_charge + (1 - lowest_initial_charge) * draw;
-  car->powertrain = std::make_unique<EV_Powertrain>(
-      *car,
-      Vehicle_Components::Types::Battery{.capacity = type.battery_capacity, .energy = charge * type.battery_capacity},
-      has_home_charger);
+  car->make_electric({.capacity = type.battery_capacity, .energy = charge * type.battery_capacity}, has_home_charger);
   return car;
 }
 
@@ -101,7 +97,7 @@ void plan_day(Household& household, const Household_Records& records) {
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];
-      if ((person._static_properties.age >= youngest_adult) != adults) continue;
+      if (person._static_properties.is_child() == adults) continue;
       for (const io::Planned_Activity& row : records.members[i].activities) {
         auto intended = intention_of(row, records.members[i].person);
         intended.planning_time = std::max(intended.planning_time, next_free_time);

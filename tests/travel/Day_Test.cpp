@@ -4,6 +4,8 @@
 #include "activity_simulator/persons/Person.h"
 #include "city/Operations.h"
 #include "city/Population.h"
+#include "core/Fatal_Error.h"
+#include "loaded_city/Cars.h"
 #include "scenario_manager/Scenario.h"
 #include "support/Test_Database.h"
 
@@ -54,17 +56,40 @@ TEST(Arrivals, OfCarsThatTheEndOfTheRunFindsOnTheRoadAreMarked) {
   EXPECT_EQ(morning.trips_of(1), "SOV*3");
 }
 
-TEST(Weather, SendsTheInformedElsewhereToShopButNotToWork) {
+TEST(Arrivals, AreRecordedForAllWhomAStopOrAFailureFindsUnderWay) {
+  for (const bool fails : {false, true}) {
+    Morning morning;
+    morning.add_household({0, 0}, {{{"SOV", {22, 22}}}, {{"BIKE", {22, 22}}}, {{"SOV", {9, 9}, at(8, 0)}}},
+                          {petrol_car});
+    morning.add_household({1, 2}, {{{"BUS", {22, 2}, at(7, 10)}}});
+    Cars host;
+    host.at(at(0, 58), [fails] {
+      if (fails) THROW_FATAL_ERROR("no fuel");
+      velmora::World::Instance().Stop_Mid_Simulation();
+    });
+    if (fails)
+      EXPECT_FATAL(morning.run(), "no fuel");
+    else
+      morning.run();
+
+    EXPECT_EQ(morning.ask("SELECT person, has_artificial_trip FROM Trip ORDER BY person"), "1|3\n2|1\n4|3") << fails;
+    EXPECT_NEAR(morning.number("SELECT max(start_time) FROM Activity"), at(6, 58), 1) << fails;
+    expect_books_to_balance(morning.loaded.scenario());
+  }
+}
+
+TEST(Weather, SendsTheInformedElsewhereToShopButNotToWorkOrToAChild) {
   City city = morning_city();
   city.scenario["pretrip_informed_market_share"] = "1";
   add_event(city, {.event = "Weather", .start_time = 60},
             {grid.street_of_location(0, 0), grid.street_of_location(9, 9)}, {{"type", "rain"}});
   Morning morning(city);
-  for (const char* type : {"SHOP-OTHER", "WORK"})
+  for (const char* type : {"SHOP-OTHER", "WORK", "PICKUP-DROPOFF"})
     morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), 30, type}}}, {petrol_car});
   morning.run();
-  EXPECT_EQ(morning.ask("SELECT type FROM Activity WHERE location_id = " + std::to_string(grid.location(9, 9))),
-            "WORK");
+  EXPECT_EQ(morning.ask("SELECT type FROM Activity WHERE location_id = " + std::to_string(grid.location(9, 9)) +
+                        " ORDER BY person"),
+            "WORK\nPICKUP-DROPOFF");
   EXPECT_EQ(morning.trips_of(1), "SOV SOV");
 }
 

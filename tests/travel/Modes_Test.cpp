@@ -29,7 +29,7 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
       {"cycling isn't simulated", {0, 0}, {"BIKE", {9, 9}}, 0, "BIKE*1 BIKE*1"},
       {"the bus runs along row 2", {1, 2}, {"BUS", {22, 2}}, 0, "BUS BUS"},
       {"a trip is named after what it uses", {4, 4}, {"BUS", {20, 4}}, 0, "RAIL RAIL"},
-      {"the skims know no way back", {0, 0}, {"PARK_AND_RIDE", {22, 20}}, 1, "PARK_AND_RAIL FAIL_MODE2*1"},
+      {"the car waits at the station", {0, 0}, {"PARK_AND_RIDE", {22, 20}}, 1, "PARK_AND_RAIL RAIL_AND_UNPARK"},
       {"there is no e-scooter", {0, 0}, {"MICROM_NODOCK", {9, 9}}, 0, "MICROM_NODOCK*1 "},
       {"no trip leads to where one is", {3, 3}, {"SOV", {3, 3}}, 1, "NO_MOVE*1"},
   };
@@ -60,6 +60,30 @@ TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
             "2");
   EXPECT_TRUE(Own_Car::is_one_free(household));
   expect_books_to_balance(morning.loaded.scenario());
+}
+
+TEST(Modes, WhoFindsNoRoadFromTheStationFailsThereAndTheCarComesHome) {
+  City city = morning_city();
+  city.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(grid.street_of_location(0, 0)));
+  Morning morning(city);
+  const Outing evening_at_home = {"HOV", {0, 0}, at(8, 30), 60, "HOME"};
+  const Household& household =
+      morning.add_household({0, 0}, {{{"PARK_AND_RIDE", {22, 20}}, evening_at_home}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL FAIL_UNPARK2");
+  EXPECT_TRUE(Own_Car::is_one_free(household));
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+TEST(Modes, NoneIsSimulatedBetweenTwoExternalZones) {
+  City city = morning_city();
+  for (io::Zone& zone : city.rows<io::Zone>())
+    if (zone.zone == grid.zone(0, 0) || zone.zone == grid.zone(9, 9)) zone.area_type = 98;
+  Morning morning(city);
+  for (const Point place : {Point{9, 9}, Point{15, 15}})
+    morning.add_household({0, 0}, {{{"SOV", place}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT type, has_artificial_trip FROM Trip ORDER BY person"), "99|1\n99|1\n11|0\n11|0");
 }
 
 TEST(Modes, ACarTripWithoutARouteTakesItsExpectedTime) {

@@ -1,5 +1,10 @@
 // Riders whose trips don't go as routed.
 #include "Morning.h"
+#include "activity_simulator/persons/Person.h"
+#include "city/Population.h"
+#include "loaded_city/Cars.h"
+#include "traffic_simulator/Network.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
 namespace city {
 namespace {
@@ -38,6 +43,38 @@ TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
                 "SELECT group_concat(has_artificial_trip) FROM (SELECT * FROM Trip WHERE origin = 50 ORDER BY person)"),
             "0,0,3,3,3,3");
   expect_books_to_balance(morning.loaded.scenario());
+}
+
+// No timetable or skim has warned of it.
+void strike() {
+  for (Transit_Vehicle_Trip* trip : the_network()._transit_vehicle_trips_container) trip->_in_service = false;
+}
+
+// Buses leave the first stop at every quarter of an hour.
+TEST(Riders, GiveUpTenMinutesAfterTheirBusWasDue) {
+  Morning morning(city_with_one_line(2));
+  const Person& rider = *morning.add_household({0, 2}, {{across_town}})._persons.front();
+  Cars host;
+  for (int second = 0; second < at(1, 0); second += 5)
+    host.at(second, [&] {
+      if (rider._mover.is_moving()) strike();
+    });
+  morning.run();
+  EXPECT_EQ(morning.ask(R"(SELECT mode, "end" % 900 FROM Trip)"), "1001|600.0");
+}
+
+TEST(Riders, WhoFindNoRouteChooseAnotherModeAndLeaveTheCarToOthers) {
+  Morning morning;
+  morning.add_household({1, 2}, {{across_town}});
+  // The second car makes a passenger of one who would drive.
+  const Outing by_car = {"SOV", {9, 9}, at(7, 30), 200};
+  morning.add_household({0, 0}, {{{"PARK_AND_RIDE", {22, 20}, at(7, 0), 200}}, {by_car}, {by_car}},
+                        {petrol_car, petrol_car});
+  Cars host;
+  host.at(60, strike);
+  morning.run();
+  for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("HOV*1", "BIKE*1")) << person;
+  for (const int person : {3, 4}) EXPECT_EQ(morning.trips_of(person), "SOV") << person;
 }
 
 // A bus takes 30 s from stop to stop.

@@ -49,10 +49,15 @@ std::string activityTypeToString(ACTIVITY_TYPES type);
 // The type of exactly this name, if there is one.
 std::optional<ACTIVITY_TYPES> activity_type_named(std::string_view name);
 
-// Work or school away from home.
-constexpr bool is_mandatory(ACTIVITY_TYPES type) {
+// At the person's own workplace or school.
+constexpr bool is_work_or_school(ACTIVITY_TYPES type) {
   using enum ACTIVITY_TYPES;
-  return type == WORK || type == OTHER_WORK || type == SCHOOL || type == PART_WORK;
+  return type == WORK || type == SCHOOL || type == PART_WORK;
+}
+
+// Work or school anywhere away from home.
+constexpr bool is_mandatory(ACTIVITY_TYPES type) {
+  return is_work_or_school(type) || type == ACTIVITY_TYPES::OTHER_WORK;
 }
 
 constexpr bool is_at_home(ACTIVITY_TYPES type) {

@@ -18,7 +18,6 @@ using Mode = std::optional<Vehicle_Type_Keys>;
 
 constexpr int oldest_infant = 5;
 constexpr int oldest_young_child = 9;
-constexpr int oldest_child = 15;
 
 constexpr float handover_duration = 300;  // of a pick-up or a drop-off, in seconds
 constexpr float escort_planning_gap = 3;  // in which one of them is planned and enters the schedule
@@ -84,7 +83,7 @@ Mode mode_of_older_child(const Activity_Plan& plan) {
 }
 
 bool needs_escort(const Activity_Plan& plan, int age) {
-  if (age > oldest_child || plan.mode() == NO_MOVE) return false;
+  if (!plan._person._static_properties.is_child() || plan.mode() == NO_MOVE) return false;
   if (age <= oldest_infant) return true;
   if (age <= oldest_young_child) return plan.mode() != SCHOOLBUS;
   return plan.mode() == HOV && plan._activity_type != ACTIVITY_TYPES::WORK_AT_HOME;

@@ -25,7 +25,6 @@ using namespace TNC_Operator_Components::Implementations;
 using Network_Skimming_Components::Implementations::unavailable;
 using enum Vehicle_Type_Keys;
 
-constexpr int oldest_child = 15;
 constexpr float shortest_motorised_trip = 0.1553428f;  // miles: 250 m
 
 // A utility outside these is logged.
@@ -170,7 +169,7 @@ class Mode_Choice {
 
 Vehicle_Type_Keys Mode_Chooser::_Choose_Mode(const Activity_Plan& plan, Allowed_Modes allowed) {
   Mode_Choice choice(person_, plan, allowed);
-  return person_._static_properties.age <= oldest_child ? choice.of_a_child() : choice.of_an_adult();
+  return person_._static_properties.is_child() ? choice.of_a_child() : choice.of_an_adult();
 }
 
 float Mode_Chooser::_Value_of_Travel_Time(Vehicle_Type_Keys mode, ACTIVITY_TYPES type) const {

@@ -12,6 +12,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 
 namespace Person_Components::Implementations {
@@ -35,6 +36,17 @@ bool binds_the_tour(Mode mode) {
 
 bool is_charging_stop(const Activity_Plan* plan) { return plan && plan->_activity_type == ACTIVITY_TYPES::EV_CHARGING; }
 
+void reach(Person& person, const Activity_Plan& activity) {
+  person._current_location = activity.destination();
+  person._mover._is_moving = false;
+}
+
+void close_activity(Person& person, const Journey& journey) {
+  Person_Data_Logger::Add_Summary_Record(journey);
+  person._scheduler._Update_Current_Activity(&journey.activity());
+  person._scheduler._Remove_Activity_Plan(&journey.activity());
+}
+
 // One arrival, while it is worked out.
 class Arrival {
  public:
@@ -42,8 +54,6 @@ class Arrival {
       : person_(person), car_(person._mover._car), activity_(activity), place_(activity.destination()) {}
 
   void start_activity() {
-    person_._current_location = place_;
-    person_._mover._is_moving = false;
     if (ends_the_tour()) person_._mover._leave_home_mode = Mode::WALK;
     const float end = now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
     activity_._Start_Time(now());
@@ -172,9 +182,7 @@ class Arrival {
   // The car moves on with its driver, unless it may stay at work or at school.
   void go_straight_on() {
     if (!next_->has_trip()) return;
-    using enum ACTIVITY_TYPES;
-    const ACTIVITY_TYPES type = activity_._activity_type;
-    const bool takes_car_along = activity_.mode() == Mode::SOV && type != WORK && type != SCHOOL && type != PART_WORK;
+    const bool takes_car_along = activity_.mode() == Mode::SOV && !is_work_or_school(activity_._activity_type);
     if (takes_car_along) next_->mode(Mode::SOV);
     if (takes_car_along || next_->_trip.origin != place_)
       next_->_Update_Movement_Plan(place_, next_->destination(), activity_.end_time());
@@ -191,16 +199,20 @@ class Arrival {
 }  // namespace
 
 void _Arrive_At_Destination(Person& person, const Journey& journey) {
-  Activity_Plan& activity = journey.activity();
-  Arrival arrival(person, activity);
+  reach(person, journey.activity());
+  Arrival arrival(person, journey.activity());
   arrival.start_activity();
   const bool charges_next = arrival.look_after_battery();
   if (!charges_next) arrival.prepare_next_trip();
-
-  Person_Data_Logger::Add_Summary_Record(journey);
-  person._scheduler._Update_Current_Activity(&activity);
-  person._scheduler._Remove_Activity_Plan(&activity);
+  close_activity(person, journey);
   if (!charges_next) arrival.return_car();
+}
+
+void arrive_after_the_run(Person& person, const Journey& journey) {
+  Activity_Plan& activity = journey.activity();
+  reach(person, activity);
+  activity.timing({.start = journey.plan().arrival_time, .duration = activity.duration()});
+  close_activity(person, journey);
 }
 
 }  // namespace Person_Components::Implementations

@@ -12,4 +12,8 @@ class Journey;
 // the car. For the person's turn.
 void _Arrive_At_Destination(Person& person, const Journey& journey);
 
+// The same for a journey that the world has left unfinished: the activity starts as that ends, and both are recorded.
+// Nothing is planned any more.
+void arrive_after_the_run(Person& person, const Journey& journey);
+
 }  // namespace Person_Components::Implementations

@@ -31,7 +31,7 @@ constexpr int most_replannings = 5;
 void Journey::depart() {
   Person_Mover& mover = person_._mover;
   const Mode mode = plan_->mode();
-  mover._is_moving = true;
+  has_set_out_ = mover._is_moving = true;
   if (origin_ == person_.home()) mover._leave_home_mode = mode;
 
   if (plan_->trip_type == Trip_Types::UNSIMULATED || goes_nowhere())
@@ -74,7 +74,7 @@ void Journey::recover_from_failed_route() {
 }
 
 void Journey::_Replan_Movement(Allowed_Modes allowed) {
-  const Own_Car& car = person_._mover._car;
+  Own_Car& car = person_._mover._car;
   const bool one_is_free = Own_Car::is_one_free(person_._household);
   allowed.sov = car.vehicle() || (one_is_free && origin_ == person_.home());
   allowed.park_and_ride = allowed.park_and_ride && allowed.sov;
@@ -83,6 +83,8 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
   // Whoever has a car while another stands free becomes a passenger.
   activity_.mode(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);
+  // A car that was taken for this trip, and isn't driven after all, is there for the others.
+  if (origin_ == person_.home() && !car._parking_link && !takes_own_car(activity_.mode())) car.hand_back(person_);
   go_on_at(now() + 1, velmora::sub_iteration::pretrip_routing);
 }
 

@@ -100,13 +100,13 @@ Parking* Journey::walk_from_parking_lot() {
   const float seconds = plan.destination_location
                             ? _Get_Walking_Trajectory_and_TTime(plan, *plan.destination_location, place, leg)
                             : _Get_Walking_Trajectory_and_TTime(plan, *from, *to, leg);
-  go_on_at(now() + seconds + time_to_leave_the_car, sub_iteration::arrival_by_car);
+  end_drive(seconds + time_to_leave_the_car);
   return facility;
 }
 
-void Journey::end_after_drive() {
+void Journey::end_drive(float seconds) {
   artificial_ = plan_->vehicle->artificial_trip;
-  end();
+  go_on_at(now() + seconds, sub_iteration::arrival_by_car);
 }
 
 }  // namespace Person_Components::Implementations

@@ -1,6 +1,5 @@
 // What a person answers to the vehicle and the plan of a trip.
 #include "activity_simulator/choice/Mode_Chooser.h"
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/mover/Person_Mover.h"
@@ -50,14 +49,10 @@ void Person_Mover::trip_mode_changed(Vehicle_Type_Keys mode) {
   journey_->activity().mode(mode);
 }
 
-// The arrival is left to the person's own event, when the vehicle is done with the plan. A car that is taken off the
-// road after the run leaves no time for one.
+// The arrival is left to the person's own event, when the vehicle is done with the plan.
 void Person_Mover::_Arrive_At_Activity() {
   const Person::Turn turn(_person);
-  if (velmora::World::Instance().is_running())
-    _Schedule_Load_Event(now(), velmora::sub_iteration::arrival_by_car);
-  else
-    take_step(velmora::sub_iteration::arrival_by_car);
+  journey_->end_drive(0);
 }
 
 Parking* Person_Mover::destination_parking() const { return journey_->_destination_parking; }

@@ -61,13 +61,12 @@ Journey::~Journey() = default;
 void Journey::take_step(Step step) {
   static constexpr std::pair<Step, void (Journey::*)()> steps[] = {
       {sub_iteration::pretrip_information, &Journey::_Do_Pretrip_Information_Acquisition},
-      {sub_iteration::car_wanted, &Journey::settle_mode},
       {sub_iteration::pretrip_routing, &Journey::_Do_Pretrip_Routing},
       {sub_iteration::location_route, &Journey::route},
       {sub_iteration::departure, &Journey::depart},
       {sub_iteration::artificial_arrival, &Journey::end},
       {sub_iteration::unparking, &Journey::drive_off},
-      {sub_iteration::arrival_by_car, &Journey::end_after_drive},
+      {sub_iteration::arrival_by_car, &Journey::end},
       {sub_iteration::end_of_hailed_ride, &Journey::_person_arrived_after_tnc},
       {sub_iteration::escooter_ride, &Journey::ride_escooter},
       {sub_iteration::escooter_drop_off, &Journey::drop_off_escooter},
@@ -102,9 +101,11 @@ void Journey::end_with_the_run() {
   end();
 }
 
+// The clock of a world that has stopped shows the event that would have come next.
 void Journey::end() {
   restore_ends();
-  plan_->arrival_time = std::max(now() - plan_->arrival_time_adjustment, plan_->departed_time);
+  const float time = std::min(now(), velmora::End_Time_t().value());
+  plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
   has_ended_ = true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/mover/Multimodal_Movement.h"
+#include "activity_simulator/mover/Under_Way.h"
 #include "core/Allocation.h"
 #include "core/Model.h"
 #include "core/Sub_Iterations.h"
@@ -26,6 +27,8 @@ class Journey final : public Passenger {
 
   // Takes the step that the mover was loaded for. Any other is fatal.
   void take_step(Step step);
+  // Until then the trip is only being prepared.
+  bool has_set_out() const { return has_set_out_; }
   // If so, the plan holds the trip as it was made, and the mover has to do the arrival.
   bool has_ended() const { return has_ended_; }
 
@@ -46,6 +49,8 @@ class Journey final : public Passenger {
   // Asks for a ride over the plan's next links. False, and nothing else, if no operator offers it.
   bool hail_ride();
 
+  // The car has left the road, and the trip ends `seconds` from now.
+  void end_drive(float seconds);
   // At the end of a drive: the facility in which the car is left, if there is one. The person then walks on.
   Parking* walk_from_parking_lot();
   // Drawn by that call, since the facility asks under its lock, when the person's turn can't be taken.
@@ -66,7 +71,6 @@ class Journey final : public Passenger {
   // Before leaving.
   void _Do_Pretrip_Information_Acquisition();
   void settle_mode();
-  bool needs_car_from_home() const;
   void _Do_Pretrip_Routing();
   void prepare_drive();
   bool wants_route() const;
@@ -85,7 +89,6 @@ class Journey final : public Passenger {
   void _plan_for_parking_at_destination();
   void _walk_to_parking_lot();
   void drive_off();
-  void end_after_drive();
 
   // By e-scooter.
   void _schedule_person_movements_using_micromobility();
@@ -104,6 +107,7 @@ class Journey final : public Passenger {
   void restore_ends();
 
   Person& person_;
+  const Under_Way under_way_{person_};
   Activity_Plan& activity_;
   Activity_Location* const origin_;
   velmora::Owned<Movement_Plan> plan_;
@@ -113,6 +117,7 @@ class Journey final : public Passenger {
   int times_replanned_ = 0;
   Artificial_Trip artificial_ = Artificial_Trip::no;
   bool would_borrow_escooter_ = false;
+  bool has_set_out_ = false;
   bool has_ended_ = false;
 };
 

@@ -14,30 +14,25 @@ namespace {
 
 using Vehicle_Components::Types::Vehicle_Status;
 
-bool is_free(const Vehicle& car) {
-  return !car.driver() && (car.status == Vehicle_Status::unused || car.status == Vehicle_Status::unloaded);
+// For the holder of the household's lock.
+Vehicle* first_free_car(const Household& household) {
+  const auto car = std::ranges::find_if(household._vehicles, [](const Vehicle* car) {
+    return !car->driver() && (car->status == Vehicle_Status::unused || car->status == Vehicle_Status::unloaded);
+  });
+  return car == household._vehicles.end() ? nullptr : *car;
 }
 
 }  // namespace
 
 void Own_Car::take(Person& person) {
-  const Household& household = person._household;
-  const velmora::ScopedLock lock(household._lock);
-  is_asked_for_ = false;
-
-  int kept_for_others = 0;
-  for (auto member = household._persons.begin(); member->get() != &person; ++member)
-    kept_for_others += (*member)->_mover._car.is_asked_for_;
-  for (Vehicle* car : household._vehicles) {
-    if (!is_free(*car) || kept_for_others-- > 0) continue;
-    if (car->_Assign_To_Person(person._mover)) vehicle_ = car;
-    return;
-  }
+  const velmora::ScopedLock lock(person._household._lock);
+  Vehicle* const car = first_free_car(person._household);
+  if (car && car->_Assign_To_Person(person._mover)) vehicle_ = car;
 }
 
 bool Own_Car::is_one_free(const Household& household) {
   const velmora::ScopedLock lock(household._lock);
-  return std::ranges::any_of(household._vehicles, [](const Vehicle* car) { return is_free(*car); });
+  return first_free_car(household) != nullptr;
 }
 
 void Own_Car::hand_back(Person& person) {

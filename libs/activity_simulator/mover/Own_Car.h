@@ -1,8 +1,14 @@
 #pragma once
 
 #include "core/Model.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
 
 namespace Person_Components::Implementations {
+
+// Whether a trip by this mode starts in the person's own car.
+constexpr bool takes_own_car(Vehicle_Type_Keys mode) {
+  return mode == Vehicle_Type_Keys::SOV || is_drive_to_transit(mode);
+}
 
 // The car of the household that a person has taken, from leaving home in it until being back, and where it stands.
 // For the person's turn.
@@ -11,10 +17,7 @@ class Own_Car {
   // Null while the person has none.
   Vehicle* vehicle() const { return vehicle_; }
 
-  // Says that the person is about to `take` a car. Of the members who say so in one iteration, the first in the
-  // household gets the first free car, whichever worker serves them first.
-  void ask() { is_asked_for_ = true; }
-  // Gives a person at home a free car, if the household has one.
+  // Gives a person at home the first free car, if the household has one.
   void take(Person& person);
   // Whether a car of the household stands free.
   static bool is_one_free(const Household& household);
@@ -34,7 +37,6 @@ class Own_Car {
   bool _escooter_parking_access = false;  // the person has borrowed an e-scooter at the facility
 
  private:
-  bool is_asked_for_ = false;  // other members read it under the household's lock, a sub-iteration after `ask`
   Vehicle* vehicle_ = nullptr;
 };
 

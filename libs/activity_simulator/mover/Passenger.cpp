@@ -12,11 +12,10 @@ std::int64_t Journey::passenger_id() const { return person_._id; }
 std::shared_ptr<velmora::io::Person> Journey::passenger_record() const { return person_._mover.person_record(); }
 
 Types::Passenger_Profile Journey::profile() const {
-  constexpr int age_of_adults = 18;
   const Person::Turn turn(person_);
   const Person_Static_Properties& who = person_._static_properties;
   const Household& household = person_._household;
-  const auto is_adult = [](const auto& member) { return member->_static_properties.age >= age_of_adults; };
+  const auto is_adult = [](const auto& member) { return member->_static_properties.is_of_age(); };
   const int adults = static_cast<int>(std::ranges::count_if(household._persons, is_adult));
   return {.age = who.age,
           .gender = who.gender,

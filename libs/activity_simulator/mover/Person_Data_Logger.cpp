@@ -26,7 +26,7 @@ io::Trip Push_To_Demand_Database(const Journey& journey) {
   Movement_Plan& plan = journey.plan();
   const bool is_by_car = plan.vehicle && (plan.mode() == Mode::SOV || plan.mode() == Mode::TAXI);
   const bool is_driven = is_by_car && journey.artificial() != Journey::Artificial_Trip::not_simulated;
-  const float gap = is_driven ? recorded_gap(plan) : gap_without_route;
+  const float gap = is_by_car ? recorded_gap(plan) : gap_without_route;
   const bool has_path = is_driven && is_path_sampled(plan, gap, plan.vehicle->records_path);
 
   io::Trip trip = _populate_trip_record(plan, has_path ? the_demand().add_path_record(plan) : -1, gap);

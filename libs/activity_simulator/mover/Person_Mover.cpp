@@ -5,9 +5,10 @@
 #include <utility>
 
 #include "activity_simulator/mover/Arrival.h"
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/mover/Under_Way.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
 namespace Person_Components::Implementations {
@@ -47,6 +48,18 @@ void Person_Mover::schedule_changed() {
   load(leaves_in_time ? Revision::raw(first_step, sub_iteration::pretrip_information) : velmora::__revision_omega);
 }
 
+// A failure may have come in the middle of an arrival, whose activity leaves the schedule with its record.
+void Person_Mover::end_all_trips() {
+  for (Person* person : Under_Way::everybody()) {
+    Journey& journey = *person->_mover.journey_;
+    if (journey.has_set_out() && journey.activity().is_valid()) {
+      if (!journey.has_ended()) journey.take_step(sub_iteration::end_of_trips);
+      arrive_after_the_run(*person, journey);
+    }
+    person->_mover.journey_.reset();
+  }
+}
+
 void Person_Mover::_Schedule_Load_Event(float time, sub_iteration::Step step) {
   load(std::min(Revision::raw(iteration_from_now(time), step),
                 Revision::raw(last_running_iteration(), sub_iteration::end_of_trips)));
@@ -57,13 +70,19 @@ void Person_Mover::load(Revision revision) {
     _person.Load_Event(Movement_Event_Controller, revision);
 }
 
-// The event may have been put off or called off while the callback waited for the person's turn: `due_` holds.
+// Whichever member of a household is called first takes the due steps of all, in the household's order. So who gets a
+// car, and what one who chooses sees of the others, doesn't depend on the workers.
 void Person_Mover::Movement_Event_Controller(Person* person, velmora::Event_Response& response) {
+  for (const auto& member : person->_household._persons) member->_mover.take_due_steps();
+
   const Person::Turn turn(*person);
-  Person_Mover& mover = person->_mover;
-  if (mover.due_ <= World::Instance().revision())
-    mover.take_step(std::exchange(mover.due_, velmora::__revision_omega).sub_iteration);
-  response.next_revision = mover.due_;
+  response.next_revision = person->_mover.due_;
+}
+
+// The event may have been put off or called off since it was loaded: `due_` holds.
+void Person_Mover::take_due_steps() {
+  const Person::Turn turn(_person);
+  while (due_ == World::Instance().revision()) take_step(std::exchange(due_, velmora::__revision_omega).sub_iteration);
 }
 
 void Person_Mover::take_step(sub_iteration::Step step) {

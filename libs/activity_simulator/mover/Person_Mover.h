@@ -17,7 +17,8 @@ class Journey;
 // tour, and waits for the earliest departure of the schedule; all that a trip needs is in its `Journey`.
 //
 // Every trip that is begun starts where the person is, and ends once, with a record: at the latest in the last
-// iteration that runs. For the person's turn, unless it says otherwise; what a `Traveller` is asked takes that itself.
+// iteration that runs, or by `end_all_trips`. For the person's turn, unless it says otherwise; what a `Traveller` is
+// asked takes that itself.
 template <>
 class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Traveller {
  public:
@@ -26,6 +27,10 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
 
   // To be called after a trip of the schedule was added, removed or moved.
   void schedule_changed();
+
+  // Ends and records every trip that has set out and is still under way. For after the world has stopped, wherever that
+  // was, and the vehicles have let their travellers go.
+  static void end_all_trips();
 
   // From the start of the movement until the arrival, but not while waiting for a taxi. Any thread may ask.
   bool is_moving() const { return _is_moving.load(std::memory_order_relaxed); }
@@ -58,6 +63,7 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
 
  private:
   static void Movement_Event_Controller(Person* person, velmora::Event_Response& response);
+  void take_due_steps();
   void take_step(velmora::sub_iteration::Step step);
   void load(velmora::Revision revision);
 

@@ -29,12 +29,16 @@ const Link_Conditions* news_for(const Person& person) {
   return person._pretrip_information && !roads.empty() ? roads.front()->traffic->conditions_if_any() : nullptr;
 }
 
+// A child is expected where it was to be brought, and a car at the station that was chosen for it.
+bool is_tied_to_its_place(ACTIVITY_TYPES type) {
+  using enum ACTIVITY_TYPES;
+  return is_at_home(type) || is_work_or_school(type) || type == PICKUP_DROPOFF || type == EV_CHARGING;
+}
+
 // Moves an activity that may take place anywhere out of the bad weather.
 void _Evaluate_Network_Event_sfinae(const Weather_Network_Event& weather, Activity_Plan& activity,
                                     Activity_Location* origin) {
-  using enum ACTIVITY_TYPES;
-  const ACTIVITY_TYPES type = activity._activity_type;
-  if (is_at_home(type) || type == WORK || type == SCHOOL || type == PART_WORK) return;
+  if (is_tied_to_its_place(activity._activity_type)) return;
   if (std::ranges::count(weather._affected_zones, activity.destination()->_zone) == 0) return;
 
   Activity_Location* const elsewhere =
@@ -52,8 +56,6 @@ void warn_of(const Accident_Network_Event& accident, const Movement_Plan& plan) 
     std::cout << "\nACCIDENT_ADVISORY: there is an accident along your route.";
 }
 
-bool takes_own_car(Mode mode) { return mode == Mode::SOV || is_drive_to_transit(mode); }
-
 bool stays_outside_the_region(const Movement_Plan& plan) {
   return plan.origin_location->_zone->is_external() && plan.destination_location->_zone->is_external() &&
          plan.mode() != Mode::PARK_AND_RIDE && plan.mode() != Mode::PARK_AND_RAIL;
@@ -65,29 +67,24 @@ void Journey::_Do_Pretrip_Information_Acquisition() {
   if (const Link_Conditions* const news = news_for(person_))
     for (const Weather_Network_Event* weather : news->weathers())
       _Evaluate_Network_Event_sfinae(*weather, activity_, origin_);
-  go_on_at(now(), sub_iteration::car_wanted);
-}
-
-void Journey::settle_mode() {
-  // The day may have gone otherwise than planned, and left the person somewhere else.
-  if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination()) {
-    const bool has_car = person_._mover._car.vehicle() || origin_ == person_.home();
-    activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = has_car}));
-  }
-  if (needs_car_from_home()) person_._mover._car.ask();
   go_on_at(now(), sub_iteration::pretrip_routing);
 }
 
-bool Journey::needs_car_from_home() const {
-  return takes_own_car(activity_.mode()) && !person_._mover._car.vehicle() && origin_ == person_.home();
+// The day may have gone otherwise than planned: the person may be somewhere else, and the cars may be gone.
+void Journey::settle_mode() {
+  Own_Car& car = person_._mover._car;
+  const bool is_home = origin_ == person_.home();
+  if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination())
+    activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = car.vehicle() || is_home}));
+  if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
+  if (!takes_own_car(activity_.mode())) return;
+  if (!car.vehicle() && is_home) car.take(person_);
+  if (!car.vehicle()) activity_.mode(Mode::HOV);
 }
 
 void Journey::_Do_Pretrip_Routing() {
-  Own_Car& car = person_._mover._car;
-  if (needs_car_from_home()) car.take(person_);
-  if (is_drive_to_transit(activity_.mode()) && origin_ != person_.home()) activity_.mode(Mode::BUS);
-  if (takes_own_car(activity_.mode()) && !car.vehicle()) activity_.mode(Mode::HOV);
-
+  settle_mode();
+  const Own_Car& car = person_._mover._car;
   activity_._trip = {.origin = origin_, .departure = std::max(activity_._trip.departure, now() + 1)};
   plan_ = activity_.make_movement_plan();
   Movement_Plan& plan = *plan_;

@@ -6,7 +6,6 @@
 namespace Household_Components::Implementations {
 namespace {
 
-constexpr int youngest_escort = 16;
 constexpr int most_pickups_of_an_escort = 8;  // so far; a drop-off counts as one too
 
 }  // namespace
@@ -23,7 +22,7 @@ Person& Household::add_member(std::int64_t id) {
 Person* Household::Get_Free_Escort_impl(float start, float end, const Activity_Location* location) const {
   const velmora::ScopedLock lock(_lock);
   for (const auto& member : _persons)
-    if (member->_static_properties.age >= youngest_escort &&
+    if (!member->_static_properties.is_child() &&
         member->_planner._activity_generator._pickup_count() <= most_pickups_of_an_escort &&
         member->_Is_Free(start, end, location))
       return member.get();

@@ -27,13 +27,12 @@ using Network_Skimming_Components::Implementations::Transit_LOS;
 using Zone_Components::Implementations::Day_Period;
 using enum Vehicle_Type_Keys;
 
-constexpr int oldest_minor = 17;
 constexpr double detour_of_roads = 1.414;      // against the way on foot or by bicycle
 constexpr float longest_access_share = 0.75;   // of the whole drive, beyond which nobody changes to transit
 constexpr float seconds_to_give_a_ride = 300;  // for which the driver has to be free at the destination
 constexpr float shortest_walk_worth_hailing = 900;
 
-bool is_adult(const velmora::Owned<Person>& member) { return member->_static_properties.age > oldest_minor; }
+bool is_adult(const velmora::Owned<Person>& member) { return member->_static_properties.is_of_age(); }
 
 // Another member's car stays where that member is.
 bool holds_a_car(const Person& member, float time) {
