@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "activity_simulator/mover/Person_Mover.h"
+#include "core/Attempts.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
@@ -156,17 +157,10 @@ Region::~Region() { release(); }
 
 void Region::run() {
   if (std::exchange(has_run_, true)) THROW_FATAL_ERROR("The region has run its day already.");
-  std::exception_ptr first_failure;
-  const auto attempt = [&](void (*step)()) {
-    try {
-      step();
-    } catch (...) {
-      if (!first_failure) first_failure = std::current_exception();
-    }
-  };
-  attempt(turn_world);
-  for (const auto step : closing_steps) attempt(step);
-  if (first_failure) std::rethrow_exception(first_failure);
+  velmora::Attempts attempts;
+  attempts.make(turn_world);
+  for (const auto step : closing_steps) attempts.make(step);
+  attempts.throw_first_failure();
 }
 
 void Region::start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings) {

@@ -1,21 +1,18 @@
 // A host that runs a whole day: it starts a region up, gives it its agents, turns it, and says what came of it.
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <exception>
 #include <filesystem>
 #include <string_view>
 #include <vector>
 
-#include "Escooters.h"
-#include "Freight.h"
-#include "Households.h"
+#include "Day.h"
+#include "Interruption.h"
 #include "Options.h"
 #include "Progress.h"
-#include "Ride_Hailing.h"
 #include "Summary.h"
-#include "Vehicle_Trips.h"
 #include "core/Logging.h"
-#include "quendar/Region.h"
 
 namespace day {
 namespace {
@@ -29,23 +26,19 @@ void enter_folder_of(const std::filesystem::path& scenario_file) {
   velmora::Log::silence_console();
 }
 
-void run(const Options& options) {
+// Returns the exit code.
+int run(const Options& options) {
   const auto start = std::chrono::steady_clock::now();
   enter_folder_of(options.scenario_file);
-  velmora::Register_Components<velmora::Execution_Component_Manager<Progress>,
-                               velmora::Execution_Component_Manager<Trip_Starter>>();
-
-  quendar::Region region(options.scenario_file, quendar::Start_Settings::for_a_day(options.workers));
-  add_households();
-  add_freight_vehicles(options.freight_vehicles);
-  add_escooters(options.escooters);
-  add_ride_hailing_cars(options.ride_hailing_cars);
-  const Vehicle_Trips vehicle_trips;
-
+  Day day(options);
   const auto progress = velmora::Make_Owned<Progress>();
-  region.run();
-  vehicle_trips.print_summary();
-  print_summary(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), options.workers);
+  const auto interruption = velmora::Make_Owned<Interruption>();
+  day.run();
+  print_summary(day, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+
+  if (interruption->signal() == 0) return EXIT_SUCCESS;
+  std::fputs("day: The run was stopped before its end. The results hold what had happened by then.\n", stderr);
+  return 128 + interruption->signal();  // as shells report it
 }
 
 }  // namespace
@@ -53,10 +46,8 @@ void run(const Options& options) {
 
 int main(int count, char** arguments) try {
   const std::vector<std::string_view> words(arguments + 1, arguments + count);
-  if (words.size() == 1 && words[0] == "--help")
-    std::fputs(day::usage().c_str(), stdout);
-  else
-    day::run(day::read_options(words));
+  if (words.size() != 1 || words[0] != "--help") return day::run(day::read_options(words));
+  std::fputs(day::usage().c_str(), stdout);
 } catch (const day::Usage_Error& error) {
   std::fprintf(stderr, "day: %s\n\n%s", error.what(), day::usage().c_str());
   return 2;

@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 
+#include "Day.h"
 #include "Ride_Hailing.h"
 #include "Travel_Summary.h"
 #include "core/Logging.h"
@@ -23,8 +24,9 @@ void print_results() {
   std::set<std::string> names;
   for (const fs::directory_entry& entry : fs::directory_iterator(folder))
     names.insert(entry.path().filename().string() + (entry.is_directory() ? "/" : ""));
-  std::printf("\nThe results lie in %s:\n", folder.c_str());
-  for (const std::string& name : names) std::printf("  %s\n", name.c_str());
+  std::printf("\nThe results lie in %s:\n ", folder.c_str());
+  for (const std::string& name : names) std::printf(" %s", name.c_str());
+  std::printf("\n");
 }
 
 void print_warnings() {
@@ -37,12 +39,15 @@ void print_warnings() {
 
 }  // namespace
 
-void print_summary(double wall_seconds, int workers) {
+void print_summary(const Day& day, double wall_seconds) {
+  const int workers = velmora::World::Instance().num_threads();
   std::printf("\n%.1f hours took %.1f s on %d worker%s.\n", velmora::End_Time_t().value() / 3600, wall_seconds, workers,
               workers == 1 ? "" : "s");
-  print_trips_by_mode();
-  print_hailed_rides();
   print_day_of_a_household();
+  print_trips_by_mode();
+  print_how_trips_ended();
+  day.vehicle_trips().print_summary();
+  print_hailed_rides();
   print_results();
   print_warnings();
 }

@@ -2,7 +2,9 @@
 
 namespace day {
 
-// Prints what a run that has ended came to, and where its results lie.
-void print_summary(double wall_seconds, int workers);
+class Day;
+
+// Prints what a day that has run came to, and where its results lie.
+void print_summary(const Day& day, double wall_seconds);
 
 }  // namespace day

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <string>
 
 #include "Travel_Summary.h"
 #include "io/Statement.h"
@@ -8,25 +9,52 @@
 namespace day {
 namespace {
 
-// "has_artificial_trip" is 1 for a trip that took its expected time without being simulated, 2 for one that was taken
-// out of a jam, and more for one that the end of the run cut short.
-constexpr const char* trips_by_mode = R"(
-    SELECT mode, count(*), 100.0 * count(*) / sum(count(*)) OVER (), avg("end" - start) / 60, avg(travel_distance) / 1000,
-           sum(has_artificial_trip = 1), sum(has_artificial_trip = 2), sum(has_artificial_trip > 2)
-    FROM Trip WHERE person IS NOT NULL GROUP BY mode ORDER BY count(*) DESC, mode)";
+// Every trip, with whose it is and how it ended, as positions in the two tables below. "has_artificial_trip" is the
+// latter, but for the trips that weren't simulated because they found no way: their modes are 999 to 1014.
+const std::string all_trips = R"(
+    WITH trips AS (
+      SELECT iif(person IS NOT NULL, 0, iif(type = 44, 2, 1)) AS whose, mode, "end" - start AS seconds, travel_distance,
+             iif(has_artificial_trip = 1 AND mode BETWEEN 999 AND 1014, 5, has_artificial_trip) AS ending FROM Trip
+      UNION ALL SELECT 3, mode, "end" - start, travel_distance, has_artificial_trip FROM TNC_Trip))";
+
+constexpr const char* owners[] = {"persons", "without a person", "freight tours", "ride-hailing cars"};
+
+constexpr const char* endings[] = {
+    "arrived",
+    "arrived in the time expected: walks, passengers and the like aren't simulated",
+    "were taken out of a jam and put on their last link",
+    "were stuck, or still under way when the run ended",
+    "were still waiting to get onto the road when the run ended",
+    "found no mode or no route, and were given the time expected",
+};
 
 }  // namespace
 
 void print_trips_by_mode() {
   const odb::connection_ptr connection = velmora::io::connection_of(*the_scenario().demand_db);
-  velmora::io::Statement row(*connection, trips_by_mode);
+  velmora::io::Statement row(*connection, all_trips + R"(
+      SELECT whose, mode, count(*), avg(seconds) / 60, avg(travel_distance) / 1000, sum(ending > 1)
+      FROM trips GROUP BY whose, mode ORDER BY whose, count(*) DESC, mode)");
   if (!row.step()) return;
-  std::printf("\n%-30s %8s %6s %8s %6s %14s %7s %10s\n", "Trips of persons by mode", "trips", "share", "minutes", "km",
-              "not simulated", "jammed", "cut short");
+  std::printf("\n%-46s %9s %8s %6s %12s\n", "Trips by mode", "trips", "minutes", "km", "not arrived");
+  const char* last_owner = nullptr;
   do {
-    const std::string mode = Get_Vehicle_Mode_String(static_cast<Vehicle_Type_Keys>(row.integer(0)));
-    std::printf("  %-28s %8ld %5.1f%% %8.1f %6.1f %14ld %7ld %10ld\n", mode.c_str(), row.integer(1), row.number(2),
-                row.number(3), row.number(4), row.integer(5), row.integer(6), row.integer(7));
+    const char* const owner = owners[row.integer(0)];
+    const std::string mode = Get_Vehicle_Mode_String(static_cast<Vehicle_Type_Keys>(row.integer(1)));
+    std::printf("  %-18s %-25s %9ld %8.1f %6.1f %12ld\n", owner == last_owner ? "" : owner, mode.c_str(),
+                row.integer(2), row.number(3), row.number(4), row.integer(5));
+    last_owner = owner;
+  } while (row.step());
+}
+
+void print_how_trips_ended() {
+  const odb::connection_ptr connection = velmora::io::connection_of(*the_scenario().demand_db);
+  velmora::io::Statement row(*connection, all_trips + R"(
+      SELECT ending, count(*), sum(count(*)) OVER () FROM trips GROUP BY ending ORDER BY ending)");
+  if (!row.step()) return;
+  std::printf("\nOf all %ld trips\n", row.integer(2));
+  do {
+    std::printf("%9ld %6.2f%%  %s\n", row.integer(1), 100 * row.number(1) / row.number(2), endings[row.integer(0)]);
   } while (row.step());
 }
 

@@ -1,9 +1,12 @@
 #include "io/Demand_Records.h"
 
+#include <algorithm>
+#include <cstdint>
 #include <iterator>
 #include <tuple>
 #include <utility>
 
+#include "core/Attempts.h"
 #include "core/Spin_Lock.h"
 #include "core/World.h"
 #include "database_schema/demand/Activities.h"
@@ -14,20 +17,53 @@
 #include "io/Tables.h"
 
 namespace velmora::io {
+namespace {
+
+template <template <class...> class Rows>
+using Tables = std::tuple<Rows<Trip>, Rows<Transit_Vehicle>, Rows<EV_Charging>, Rows<TNC_Servicing>,
+                          Rows<Parking_Records>, Rows<Parking_Choice_Records>, Rows<Activity>, Rows<Planned_Activity>,
+                          Rows<TNC_Trip>, Rows<TNC_Request>, Rows<MM_Trip>>;
+
+// When a row was handed in, and whose it is. Rows in one place come from one callback, and so from one thread.
+struct Place {
+  Revision revision;
+  std::int64_t person = 0;
+  std::int64_t vehicle = 0;
+  std::pair<std::int64_t, std::int64_t> number{};  // for those that have neither
+
+  auto operator<=>(const Place&) const = default;
+};
+
+template <class Record>
+Place place_of(const Record& row) {
+  Place place = {World::Instance().revision()};
+  if constexpr (requires { row.person; }) place.person = row.person ? *row.person->person : 0;
+  if constexpr (requires { row.vehicle; }) place.vehicle = row.vehicle ? row.vehicle->vehicle_id : 0;
+  if constexpr (requires { row.tour + row.trip; }) place.number = {row.tour, row.trip};
+  if constexpr (requires { row.TNC_request_id; }) place.number = {row.TNC_request_id, 0};
+  return place;
+}
+
+template <class Record>
+using Placed_Rows = std::vector<std::pair<Place, Record>>;
+
+}  // namespace
 
 // The rows of one thread, on cache lines of their own. Only a batch that is being taken contends for the lock.
 struct alignas(64) Demand_Records::Buffer {
-  template <class... Records>
-  using Tables = std::tuple<std::vector<Records>...>;
-
   Spin_Lock lock = 0;
-  Tables<Trip, Transit_Vehicle, EV_Charging, TNC_Servicing, Parking_Records, Parking_Choice_Records, Activity,
-         Planned_Activity, TNC_Trip, TNC_Request, MM_Trip>
-      tables;
+  Tables<Placed_Rows> tables;
+};
+
+// What has been taken from the buffers and isn't stored yet.
+struct Demand_Records::Batch {
+  Tables<std::vector> tables;
 };
 
 Demand_Records::Demand_Records(std::shared_ptr<odb::database> database)
-    : database_(std::move(database)), buffers_(World::Instance().num_threads() + 1) {}
+    : database_(std::move(database)),
+      buffers_(World::Instance().num_threads() + 1),
+      batch_(std::make_unique<Batch>()) {}
 
 Demand_Records::~Demand_Records() = default;
 
@@ -35,8 +71,9 @@ template <class Record>
 void Demand_Records::add(Record row) {
   if (!is_open()) return;
   Buffer& buffer = buffers_.at(__thread_id);
+  const Place place = place_of(row);
   const ScopedLock guard(buffer.lock);
-  std::get<std::vector<Record>>(buffer.tables).push_back(std::move(row));
+  std::get<Placed_Rows<Record>>(buffer.tables).emplace_back(place, std::move(row));
 }
 
 template void Demand_Records::add(Trip);
@@ -53,28 +90,39 @@ template void Demand_Records::add(MM_Trip);
 
 template <class Record>
 void Demand_Records::write_table(const char* label) {
-  std::vector<Record> batch;
+  Placed_Rows<Record> taken;
   for (Buffer& buffer : buffers_) {
     const ScopedLock guard(buffer.lock);
-    auto& rows = std::get<std::vector<Record>>(buffer.tables);
-    batch.insert(batch.end(), std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
+    auto& rows = std::get<Placed_Rows<Record>>(buffer.tables);
+    taken.insert(taken.end(), std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
     rows.clear();
   }
+  std::vector<std::pair<Place, Record>*> order;
+  for (auto& row : taken) order.push_back(&row);
+  std::ranges::stable_sort(order, {}, [](const auto* row) -> const Place& { return row->first; });
+
+  auto& batch = std::get<std::vector<Record>>(batch_->tables);
+  for (auto* row : order) batch.push_back(std::move(row->second));
   if (!batch.empty()) persist_vector(database_, batch, label);
 }
 
 void Demand_Records::write() {
-  write_table<Trip>("Movement Plans");
-  write_table<Transit_Vehicle>("Transit Vehicle Trips");
-  write_table<EV_Charging>("EV Charging Records");
-  write_table<TNC_Servicing>("TNC Service Records");
-  write_table<Parking_Records>("Parking Records");
-  write_table<Parking_Choice_Records>("Parking Choice Records");
-  write_table<Activity>("Activities");
-  write_table<Planned_Activity>("Planned Activities");
-  write_table<TNC_Trip>("TNC Trips");
-  write_table<TNC_Request>("TNC Requests");
-  write_table<MM_Trip>("Micromobility Trips");
+  static constexpr std::pair<void (Demand_Records::*)(const char*), const char*> tables[] = {
+      {&Demand_Records::write_table<Trip>, "Movement Plans"},
+      {&Demand_Records::write_table<Transit_Vehicle>, "Transit Vehicle Trips"},
+      {&Demand_Records::write_table<EV_Charging>, "EV Charging Records"},
+      {&Demand_Records::write_table<TNC_Servicing>, "TNC Service Records"},
+      {&Demand_Records::write_table<Parking_Records>, "Parking Records"},
+      {&Demand_Records::write_table<Parking_Choice_Records>, "Parking Choice Records"},
+      {&Demand_Records::write_table<Activity>, "Activities"},
+      {&Demand_Records::write_table<Planned_Activity>, "Planned Activities"},
+      {&Demand_Records::write_table<TNC_Trip>, "TNC Trips"},
+      {&Demand_Records::write_table<TNC_Request>, "TNC Requests"},
+      {&Demand_Records::write_table<MM_Trip>, "Micromobility Trips"},
+  };
+  Attempts attempts;
+  for (const auto& table : tables) attempts.make([&] { (this->*table.first)(table.second); });
+  attempts.throw_first_failure();
 }
 
 }  // namespace velmora::io

@@ -24,18 +24,21 @@ class Demand_Records {
   template <class Record>
   void add(Record row);
 
-  // Stores what has been handed in, in one transaction a table; for one thread at a time. A failure is fatal and names
-  // the table, whose batch is then lost. The later tables keep theirs.
+  // Stores what has been handed in, in one transaction a table; for one thread at a time. The order of the rows doesn't
+  // depend on which worker had them. A table that fails keeps its rows for the next call; the others are stored all the
+  // same, and then the failure is fatal and names it.
   void write();
 
  private:
   struct Buffer;
+  struct Batch;
 
   template <class Record>
   void write_table(const char* label);
 
   std::shared_ptr<odb::database> database_;
   std::vector<Buffer> buffers_;
+  std::unique_ptr<Batch> batch_;
 };
 
 }  // namespace velmora::io

@@ -142,6 +142,7 @@ void HDF5_Read_Write::Create_Matrix(h5::File& file, const string& group, const s
   if (cols == 0) throw h5::Error("a table needs at least one column");
   h5::Shape shape = {0, cols};
   for (const auto& block : blocks) shape[0] += block.size() / cols;
+  file.require_room(shape[0] * cols * sizeof(int));
   h5::Data_Set table = file.create_data_set(
       path_of(group, name),
       {.type = h5::Type::int32, .shape = shape, .max_shape = shape, .chunk = shape, .deflate_level = deflate_level});

@@ -55,6 +55,7 @@ void Row_Tables::write(std::span<const Row> rows, const Column_Source& source) {
       if (std::ranges::all_of(piece, [](float cell) { return cell == 0; })) continue;  // as it reads already
       const std::vector<unsigned char> packed = h5::pack_chunk(piece, deflate_level_);
       const std::scoped_lock lock(file_mutex);
+      file_.require_room(packed.size());
       tables.at(rows[i].table).write_packed_chunk({rows[i].index, first}, packed);
     }
   });

@@ -5,6 +5,7 @@
 
 #include <odb/sqlite/exceptions.hxx>
 
+#include "core/Attempts.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
@@ -76,8 +77,10 @@ void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& r
 }
 
 void Demand::write_remaining_records() {
-  records_->write();
-  write_paths();
+  velmora::Attempts attempts;
+  attempts.make([this] { records_->write(); });
+  attempts.make([this] { write_paths(); });
+  attempts.throw_first_failure();
 }
 
 void Demand::write_paths() {

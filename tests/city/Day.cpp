@@ -10,21 +10,28 @@
 namespace city {
 namespace {
 
-// Heavy rain on the whole city in the afternoon, and an accident that takes a lane of an arterial in the morning peak.
-void add_rain_and_accident(City& city) {
-  constexpr int hour = 3600, whole_network = -1, arterial = 2;
-  add_event(city, {.event = "Weather", .start_time = 16 * hour, .end_time = 18 * hour}, {whole_network},
+constexpr int minute = 60, hour = 3600;
+
+// Heavy rain on the whole city, and an accident that takes a lane of an arterial. Times count from the run's start.
+void add_rain_and_accident(City& city, int rain_start, int accident_start) {
+  constexpr int whole_network = -1, arterial = 2;
+  add_event(city, {.event = "Weather", .start_time = rain_start, .end_time = rain_start + 2 * hour}, {whole_network},
             {{"type", "rain"}, {"precipm", "0.3"}});
-  add_event(city, {.event = "Accident", .start_time = 8 * hour, .end_time = 8 * hour + hour / 2},
+  add_event(city, {.event = "Accident", .start_time = accident_start, .end_time = accident_start + 30 * minute},
             {city.grid.east_street(city.grid.size / 2 - 1, arterial)}, {{"lanes_closed", "1"}});
+}
+
+City city_with_travellers(int size) {
+  City city({.size = size, .zone_size = 4, .uneven = true});
+  add_transit(city);
+  add_travellers(city);
+  return city;
 }
 
 }  // namespace
 
-City city_with_a_day(int size) {
+void add_travellers(City& city) {
   constexpr int persons_a_block = 20;
-  City city({.size = size, .zone_size = 4, .uneven = true});
-  city.scenario["ending_time_hh_mm"] = R"("24:00")";
   city.scenario["output_directory"] = R"("results")";
   city.scenario["write_demand_to_database"] = "true";
   city.scenario["write_planned_activity_table"] = "true";
@@ -35,12 +42,25 @@ City city_with_a_day(int size) {
   city.scenario["write_skim_tables"] = "true";
   city.scenario["output_link_moe_for_assignment_interval"] = "true";
   city.scenario["output_turn_movement_moe_for_assignment_interval"] = "true";
-  add_rain_and_accident(city);
-  add_transit(city);
   add_charging(city);
   add_choice_models(city);
-  add_population(city, persons_a_block * size * size);
+  add_population(city, persons_a_block * city.grid.size * city.grid.size);
   add_vehicle_trips(city);
+}
+
+City city_with_a_day(int size) {
+  City city = city_with_travellers(size);
+  city.scenario["ending_time_hh_mm"] = R"("24:00")";
+  add_rain_and_accident(city, 16 * hour, 8 * hour);
+  return city;
+}
+
+City city_with_a_morning(int size) {
+  City city = city_with_travellers(size);
+  city.scenario["starting_time_hh_mm"] = R"("07:00")";
+  city.scenario["ending_time_hh_mm"] = R"("09:00")";
+  city.scenario["skim_interval_endpoint_minutes"] = "[0, 60, 1440]";
+  add_rain_and_accident(city, 90 * minute, 45 * minute);
   return city;
 }
 

@@ -1,6 +1,11 @@
 #include "repository/hdf5/File.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <system_error>
 #include <utility>
 
@@ -10,10 +15,28 @@
 namespace velmora::h5 {
 namespace {
 
+constexpr std::uint64_t room_for_records = 256 << 10;
+constexpr std::uint64_t least_room_tried = 256 << 10;  // so that small writes needn't each ask the system
+
+// Lets the file grow by so much, and cuts it back. One that isn't there yet has nothing to lose.
+void try_room(const std::filesystem::path& path, std::uint64_t bytes) {
+  const int descriptor = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+  if (descriptor < 0) return;
+  struct stat status {};
+  int error = 0;
+  if (fstat(descriptor, &status) == 0) {
+    error = posix_fallocate(descriptor, status.st_size, static_cast<off_t>(bytes + room_for_records));
+    if (ftruncate(descriptor, status.st_size) != 0) error = errno;
+  }
+  close(descriptor);
+  if (error == ENOSPC || error == EDQUOT || error == EFBIG) throw Error(std::generic_category().message(error));
+}
+
 Handle open_file(const std::filesystem::path& path, File::Mode mode) {
   std::error_code ignored;
   if (mode == File::read_write_or_create)
     mode = std::filesystem::exists(path, ignored) ? File::read_write : File::truncate;
+  if (mode == File::read_write) try_room(path, 0);
   // The format of version 1.8 is the oldest with checksums on its headers, so damage to them is noticed.
   const Handle access = acquire(H5Pcreate, H5P_FILE_ACCESS);
   call(H5Pset_libver_bounds, access.id(), H5F_LIBVER_V18, H5F_LIBVER_LATEST);
@@ -34,6 +57,15 @@ File::File(const std::filesystem::path& path, Mode mode) : name_(path.string()),
 bool File::is_hdf5(const std::filesystem::path& path) {
   const Silence silence;
   return H5Fis_hdf5(path.c_str()) > 0;
+}
+
+void File::require_room(std::uint64_t bytes) {
+  if (bytes > room_) {
+    const std::uint64_t wanted = std::max(bytes, least_room_tried);
+    try_room(name_, wanted);
+    room_ = wanted;
+  }
+  room_ -= bytes;
 }
 
 bool File::exists(const std::string& path) const {
@@ -97,5 +129,7 @@ Data_Set File::create_data_set(const std::string& path, const Layout& layout) {
   return Data_Set(acquire(H5Dcreate2, handle_.id(), path.c_str(), type, space.id(), creating_parent_groups().id(),
                           creation.id(), access.id()));
 }
+
+void skip_clean_up_at_exit() { H5dont_atexit(); }
 
 }  // namespace velmora::h5

@@ -50,12 +50,22 @@ class File {
   void create_group(const std::string& path, bool track_creation_order = false);
   Data_Set create_data_set(const std::string& path, const Layout& layout);
 
+  // A write that a full disk cuts short leaves the whole file unreadable. This fails beforehand, with the file sound,
+  // unless there is room for so many more bytes and for the library's own records. Opening a file to write tries the
+  // latter.
+  void require_room(std::uint64_t bytes);
+
   // See `Handle::close`.
   void close() { handle_.close(); }
 
  private:
   std::string name_;
   Handle handle_;
+  std::uint64_t room_ = 0;  // found, and not yet asked for
 };
+
+// Once the library has failed to close a file, its own clean-up crashes the process at exit. A program that writes
+// files, and closes them all itself, calls this before it uses the first.
+void skip_clean_up_at_exit();
 
 }  // namespace velmora::h5

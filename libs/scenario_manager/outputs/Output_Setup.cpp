@@ -7,6 +7,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "repository/hdf5/File.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
@@ -144,6 +145,7 @@ void Scenario::setup_outputs(const Path& scenario_file, Options_File& options) {
 
 void Scenario::open_output_files() {
   refuse_outputs_that_overwrite(*this);
+  velmora::h5::skip_clean_up_at_exit();
   path_writer.result_file = output_result_h5_name;
   path_writer.attributes["lc_step_duration"] =
       static_cast<float>(simulation_interval_length_in_second) / static_cast<float>(lagrangian_coordinates_sub_steps);

@@ -92,8 +92,14 @@ void Scenario::open_output_text_files() {
 }
 
 void Scenario::close_output_files() {
-  for (const Output_Text_File& file : output_text_files)
-    if (std::fstream& stream = this->*file.stream; stream.is_open()) stream.close();
+  const char* incomplete = nullptr;
+  for (const Output_Text_File& file : output_text_files) {
+    std::fstream& stream = this->*file.stream;
+    if (!stream.is_open()) continue;
+    stream.close();
+    if (!stream) incomplete = file.name;
+  }
+  if (incomplete) THROW_FATAL_ERROR("Failed to write " << output_directory / incomplete << " to its end.");
 }
 
 void Scenario::open_input_files() {

@@ -124,8 +124,8 @@ void Network_Measures::write_network_line(int clock) {
 }
 
 void Network_Measures::close() {
-  for (Analyze_Link_Group* group : _analyze_link_groups_container) group->close();
   if (delay_series_) result_file_->write_penalties_by_entry(*delay_series_);
+  for (Analyze_Link_Group* group : _analyze_link_groups_container) group->close();
 }
 
 }  // namespace Network_Components::Implementations

@@ -43,6 +43,12 @@ Analyze_Link_Group::Analyze_Link_Group_Implementation(int index, std::vector<con
   if (!(_output_file << header)) velmora::Log::warnStream() << "Cannot open file - " << path;
 }
 
+void Analyze_Link_Group::close() {
+  if (!_output_file.is_open()) return;
+  _output_file.close();
+  if (!_output_file) THROW_FATAL_ERROR("Failed to write the measures of a link group to their end.");
+}
+
 void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
   const std::string clock = velmora::convert_seconds_to_hhmmss(time);
   for (const Link* link : _links) {

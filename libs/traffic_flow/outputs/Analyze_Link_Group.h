@@ -20,7 +20,8 @@ class Analyze_Link_Group_Implementation<MasterType_IntegratedModel> final
   // A row for each link, of the assignment interval that began at the second `time` of the clock.
   void _output_moe(int time, const Link_Records& records);
 
-  void close() { _output_file.close(); }
+  // A fatal error if the file is incomplete.
+  void close();
 
  private:
   std::vector<const Link*> _links;

@@ -77,12 +77,12 @@ void end_run(Network& network, Traffic_Interval now) {
 
   Scenario& scenario = the_scenario();
   if (scenario.output_summary_file.is_open()) _write_output_summary(scenario.output_summary_file, network, now);
-  scenario.close_output_files();
   scenario.historic_network_moe_file.close();
   scenario.input_network_snapshots_file.close();
   measures.close();
   Log::notice(progress_line(network, now));
   Log::infoStream() << stuck << "\t cars are printed!";
+  scenario.close_output_files();
 }
 
 void _End_Iteration_Handler(Network& network, Traffic_Interval now, Event_Response& response) {
