@@ -103,6 +103,8 @@ void end_traffic() { Network_Components::Implementations::end_traffic(the_networ
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }
 
+void end_home_charging() { the_demand().end_home_charging(); }
+
 // Cars that were parked in the last seconds, or when the run failed, get their records too.
 void end_parking_stays() {
   for (Parking* facility : the_network()._parking_container) facility->unpark_all();
@@ -118,6 +120,7 @@ constexpr void (*closing_steps[])() = {
     TNC_Operator_Components::Implementations::end_ride_hailing,
     Person_Mover::end_all_trips,  // once no vehicle holds a traveller, and before stops and facilities are recorded
     end_station_visits,
+    end_home_charging,
     end_parking_stays,
     Demand_Components::Implementations::record_transit_vehicle_trips,
     write_remaining_records,

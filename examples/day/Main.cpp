@@ -31,9 +31,11 @@ int run(const Options& options) {
   const auto start = std::chrono::steady_clock::now();
   enter_folder_of(options.scenario_file);
   Day day(options);
-  const auto progress = velmora::Make_Owned<Progress>();
   const auto interruption = velmora::Make_Owned<Interruption>();
-  day.run();
+  {
+    const auto progress = velmora::Make_Owned<Progress>();
+    day.run();
+  }
   print_summary(day, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 
   if (interruption->signal() == 0) return EXIT_SUCCESS;

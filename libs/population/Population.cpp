@@ -17,6 +17,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
+#include "traveler_simulator/Demand.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -80,6 +81,7 @@ Vehicle* make_car(const io::Vehicle& row, const Vehicle_Types::Type& type, bool 
   const float draw = velmora::Keyed_Random(the_scenario().seed, initial_charge_draw, row.vehicle_id).get_float();
   const float charge = has_home_charger ? 1 : lowest_initial_charge + (1 - lowest_initial_charge) * draw;
   car->make_electric({.capacity = type.battery_capacity, .energy = charge * type.battery_capacity}, has_home_charger);
+  if (has_home_charger) the_demand().add_home_charged_car(*car);
   return car;
 }
 

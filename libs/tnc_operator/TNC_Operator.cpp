@@ -81,7 +81,6 @@ TNC_Request& TNC_Operator::_assign_TNC(velmora::Owned<TNC_Request> owned) {
   {
     const velmora::ScopedLock guard(_lock);
     ++_zone_request_count.at(request._origin_zone);
-    request._request_id = ++_request_counter;
   }
   worker_->_assign_request(std::move(owned));
   return request;

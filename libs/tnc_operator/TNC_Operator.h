@@ -79,8 +79,7 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   Network_Components::Implementations::Point_Index _stops;
   Network_Components::Implementations::Point_Index _service_stations;
 
-  velmora::Spin_Lock _lock = 0;  // guards the counter and `_zone_request_count`
-  std::int32_t _request_counter = 0;
+  velmora::Spin_Lock _lock = 0;  // guards `_zone_request_count`
 };
 
 // `end_day` of every operator.

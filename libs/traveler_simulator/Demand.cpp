@@ -13,6 +13,8 @@
 #include "io/Database.h"
 #include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Demand_Components::Implementations {
 namespace {
@@ -74,6 +76,10 @@ void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& r
   }
   response.next_revision =
       velmora::Revision::raw(next_iteration(demand->logging_interval_), velmora::sub_iteration::demand_logging);
+}
+
+void Demand::end_home_charging() {
+  for (Vehicle* car : home_charged_cars_) car->powertrain->end_home_charging();
 }
 
 void Demand::write_remaining_records() {

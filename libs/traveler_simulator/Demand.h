@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <shared_mutex>
+#include <vector>
 
 #include "core/Component.h"
 #include "io/Demand_Records.h"
@@ -33,6 +34,11 @@ class Demand_Implementation<MasterType_IntegratedModel> final
   // The same for a multimodal trip; -1 unless the traveller is on its last link.
   int add_mm_path_record(const Movement_Plan& plan, bool with_links);
 
+  // A car with a charger at home, which has to live until the run has ended. For before the world turns.
+  void add_home_charged_car(Vehicle& car) { home_charged_cars_.push_back(&car); }
+  // Records the stays of those that are still plugged in, once the run has ended or failed.
+  void end_home_charging();
+
   // Writes what has been recorded since the last logging, once the run has ended or failed.
   void write_remaining_records();
 
@@ -42,6 +48,8 @@ class Demand_Implementation<MasterType_IntegratedModel> final
 
   std::optional<velmora::io::Demand_Records> records_;
   std::shared_mutex paths_lock_;  // shared to record a path, exclusive to write them
+
+  std::vector<Vehicle*> home_charged_cars_;
 
   // In iterations
   std::uint32_t logging_interval_ = 0;

@@ -31,7 +31,6 @@ std::uint32_t first_iteration_from(float time) {
   return iteration + (velmora::Timestep_To_Time(iteration).value() < time);
 }
 
-// The id comes last: it tells which thread was faster.
 auto rank_of(const Owned<TNC_Request>& request) {
   return std::tuple(request->_reserve_time, request->_passenger_id, request->_origin_link->uuid,
                     request->_destination_link->uuid, request->_request_id);
@@ -89,7 +88,10 @@ TNC_Strategy_Worker::Requests TNC_Strategy_Worker::take_due_by(std::uint32_t ite
   const ScopedLock guard(lock_);
   while (!_pending_requests.empty() && _pending_requests.begin()->first <= iteration)
     due.push_back(std::move(_pending_requests.extract(_pending_requests.begin()).mapped()));
-  std::ranges::sort(due, {}, rank_of);
+  std::ranges::stable_sort(due, {}, rank_of);
+  // Numbered only here, so that an id doesn't tell which thread was faster.
+  for (const auto& request : due)
+    if (request->_request_id < 0) request->_request_id = ++_request_counter;
   return due;
 }
 

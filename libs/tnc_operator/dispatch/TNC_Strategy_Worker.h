@@ -39,9 +39,10 @@ class TNC_Strategy_Worker_Implementation<MasterType_IntegratedModel> final
   void schedule();
 
   TNC_Operator& operator_;
-  velmora::Spin_Lock lock_ = 0;                                                 // guards both below
+  velmora::Spin_Lock lock_ = 0;                                                 // guards all below
   std::multimap<std::uint32_t, velmora::Owned<TNC_Request>> _pending_requests;  // by the iteration of the next attempt
   std::set<std::int32_t> cars_with_withdrawals_;                                // fleet indexes
+  std::int32_t _request_counter = 0;
 };
 
 }  // namespace TNC_Operator_Components::Implementations
