@@ -50,8 +50,7 @@ class Morning {
   Population population_;
 };
 
-// Expects of a run's records that every trip leads to an activity, starts where and after the one before ended, and has
-// its car to itself; and that all who boarded a transit vehicle got off.
+// Expects no `faults_in_person_books` in a run's records.
 void expect_books_to_balance(const Scenario& scenario);
 
 }  // namespace city

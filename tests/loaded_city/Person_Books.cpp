@@ -1,0 +1,39 @@
+#include "loaded_city/Person_Books.h"
+
+#include "support/Test_Database.h"
+
+namespace city {
+
+std::string faults_found(const velmora::io::Database& demand, std::span<const Fault> faults) {
+  std::string found;
+  for (const auto& [what, sql] : faults)
+    if (const std::string rows = support::run_sql(demand, sql + std::string(" LIMIT 3")); !rows.empty())
+      found += what + (": " + rows) + '\n';
+  return found;
+}
+
+std::string faults_in_person_books(const velmora::io::Database& demand) {
+  static constexpr Fault faults[] = {
+      {"trips and activities don't pair up",
+       "SELECT person FROM (SELECT person, trip AS n FROM Trip WHERE person UNION ALL SELECT person, seq_num FROM "
+       "Activity)"
+       "GROUP BY person, n HAVING count(*) <> 2"},
+      {"a trip starts elsewhere, or before the last has ended",
+       R"(SELECT person FROM (SELECT person, origin, start, lag(destination, 1, location) OVER day AS place,
+                                     lag("end") OVER day AS since
+                              FROM Trip JOIN Person USING (person) JOIN Household USING (household)
+                              WINDOW day AS (PARTITION BY person ORDER BY start))
+          WHERE origin <> place OR start < since)"},
+      {"a trip ends before it starts", R"(SELECT person FROM Trip WHERE "end" < start)"},
+      {"a car is in two places",
+       R"(SELECT vehicle FROM (SELECT vehicle, start, lag("end") OVER (PARTITION BY vehicle ORDER BY start) AS since
+                               FROM Trip WHERE mode = 0 AND vehicle) WHERE start < since)"},
+      {"an activity was done that wasn't accepted",
+       "SELECT person, seq_num FROM Activity EXCEPT SELECT person, seq_num FROM Planned_Activity WHERE status = 0"},
+      {"passengers are left in a transit vehicle",
+       "SELECT object_id FROM Transit_Vehicle_links GROUP BY 1 HAVING sum(value_Boardings) <> sum(value_Alightings)"},
+  };
+  return faults_found(demand, faults);
+}
+
+}  // namespace city
