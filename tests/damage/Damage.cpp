@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iterator>
 #include <memory>
 #include <random>
+#include <regex>
 #include <stdexcept>
 #include <vector>
 
@@ -23,6 +25,10 @@ const Texts sql_values = {
 const Texts json_values = {
     "null", "true", "false", "0", "1", "-1", "7", "0.001", "2147483647", "-2147483648", "1e-30", "1e30", "1e300",
     "\"\"", "\"text\"", "\".\"", "\"99:99\"", "\"00:01\"", "[]", "[0]", "[60, 30]", "[1e30]", "{}", "{\"a\": 1}"};
+const Texts parameter_values = {"0", "-1", "1e-30", "1000", "-1000", "1e30", "-1e30", "1e300", "2147483647", "null", ""};
+
+const Texts parameter_files = {"mode_choice.json", "destination_choice.json", "parking_choice.json", "timing_choice.json",
+                               "start_times.csv"};
 
 // Keys that the model leaves at their defaults, and that bear on loading or routing.
 const Texts scenario_keys = {
@@ -127,6 +133,36 @@ std::string damage_key(const fs::path& file, Texts keys, Dice& dice) {
   return file.filename().string() + ':' + key + (value.empty() ? "removed" : value);
 }
 
+// The same damage to both.
+std::string damage_scenarios(const fs::path& folder, const Texts& keys, Dice& dice) {
+  Dice twin = dice;
+  damage_key(folder / "day.json", keys, twin);
+  return damage_key(folder / "scenario.json", keys, dice);
+}
+
+Texts all_keys(const fs::path& folder) {
+  std::ifstream keys(folder / "keys.txt");
+  return {std::istream_iterator<std::string>(keys), {}};
+}
+
+// One number, or one in ten.
+std::string damage_parameters(const fs::path& file, Dice& dice) {
+  std::string text = support::read_file(file);
+  const std::regex number(R"([ ,\[](-?[0-9][0-9.e-]*))");
+  std::vector<std::pair<std::size_t, std::size_t>> places;
+  for (std::sregex_iterator match(text.begin(), text.end(), number), end; match != end; ++match)
+    places.emplace_back(match->position(1), match->length(1));
+
+  const std::string& value = dice.one_of(parameter_values);
+  const std::size_t stride = dice.below(2) ? places.size() : std::min<std::size_t>(10, places.size());
+  const std::size_t first = dice.below(stride);
+  for (std::size_t i = places.size(); i-- > 0;)
+    if (i % stride == first) text.replace(places[i].first, places[i].second, value);
+  std::ofstream(file) << text;
+  return file.filename().string() + ": number " + std::to_string(first) + " of every " + std::to_string(stride) +
+         " is '" + value + '\'';
+}
+
 std::string damage_bytes(const fs::path& file, Dice& dice) {
   std::string bytes = support::read_file(file);
   std::string what = file.filename().string();
@@ -155,11 +191,14 @@ std::string damage_bytes(const fs::path& file, Dice& dice) {
 std::string damage(const fs::path& folder, unsigned seed) {
   Dice dice(seed);
   const std::size_t kind = dice.below(100);
-  if (kind < 5) return damage_table(folder / "city-Network_Event.sqlite", dice);
-  if (kind < 62) return damage_table(folder / "city-Supply.sqlite", dice);
-  if (kind < 77) return damage_key(folder / "scenario.json", scenario_keys, dice);
+  if (kind < 3) return damage_table(folder / "city-Network_Event.sqlite", dice);
+  if (kind < 38) return damage_table(folder / "city-Supply.sqlite", dice);
+  if (kind < 56) return damage_table(folder / "city-Demand.sqlite", dice);
+  if (kind < 64) return damage_scenarios(folder, scenario_keys, dice);
+  if (kind < 79) return damage_scenarios(folder, all_keys(folder), dice);
   if (kind < 82) return damage_key(folder / "routing.json", routing_keys, dice);
-  if (kind < 88) return damage_bytes(folder / "city-Supply.sqlite", dice);
+  if (kind < 90) return damage_parameters(folder / dice.one_of(parameter_files), dice);
+  if (kind < 93) return damage_bytes(folder / "city-Supply.sqlite", dice);
 
   Texts files;
   for (const auto& file : fs::directory_iterator(folder)) files.push_back(file.path());

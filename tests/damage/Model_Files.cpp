@@ -1,10 +1,15 @@
 #include "Model_Files.h"
 
+#include <fstream>
+#include <regex>
+
+#include "city/Day.h"
 #include "city/Operations.h"
 #include "city/Transit.h"
 #include "loaded_city/History.h"
 #include "loaded_city/Loaded_City.h"
 #include "loaded_city/Skim_Files.h"
+#include "scenario_manager/Scenario.h"
 
 using namespace city;
 
@@ -41,29 +46,49 @@ void add_operations(City& city) {
   add_advisory_devices(city);
 }
 
+// A start with outputs reports each key that it has looked for.
+void write_keys(const City& city, const std::filesystem::path& file) {
+  std::ofstream keys(file);
+  const Loaded_City started(city, {.outputs = true});
+  std::ifstream report(started.scenario().usage_report_file);
+  const std::regex key_of_scenario(R"re(scenario\.json",\w+,"(\w+)")re");
+  std::smatch match;
+  for (std::string line; std::getline(report, line);)
+    if (std::regex_search(line, match, key_of_scenario)) keys << match[1] << '\n';
+}
+
 }  // namespace
 
-void write_model(const std::filesystem::path& folder) {
+void write_model(const std::filesystem::path& folder, const std::string& flow_model) {
   City city;
+  city.scenario["traffic_model"] = '"' + flow_model + '"';
   Transit_Plan plan;
   plan.bus.service.first_departure = plan.rail.service.first_departure = 8 * 3600;  // Few trips, so that damage to
   plan.bus.service.end = plan.rail.service.end = 8 * 3600 + 1800;                   // one of them meets the routes.
   add_transit(city, plan);
+  add_travellers(city);
   add_rare_road_rows(city);
   add_rare_transit_rows(city);
   add_operations(city);
-  for (const char* key :
-       {"fix_connectivity_penetration_rate_cv", "use_TNC_pooling_model", "multimodal_trip_interruption_scenario"}) {
+  for (const char* key : {"fix_connectivity_penetration_rate_cv", "multimodal_trip_interruption_scenario"}) {
     city.scenario[key] = "true";
   }
   const History history(Loaded_City(city).network());
 
   // The scenario names its files from the working directory, so that a copy of the folder is a model of its own.
   std::filesystem::create_directories(folder);
+  write_keys(city, folder / "keys.txt");
   const support::Working_Directory inside(folder);
   history.add_to(city, ".");
   Skim_Files skims;
   skims.connect("BUS_1440");
   skims.add_to(city, ".");
+  city.scenario["starting_time_hh_mm"] = R"("07:50")";
+  city.scenario["ending_time_hh_mm"] = R"("08:10")";
+  city.scenario["use_TNC_pooling_model"] = "false";  // the example host has no coefficients for one
+  std::filesystem::rename(city.write("."), "day.json");
+  city.scenario["starting_time_hh_mm"] = R"("00:00")";
+  city.scenario["ending_time_hh_mm"] = R"("24:00")";
+  city.scenario["use_TNC_pooling_model"] = "true";
   city.write(".");
 }
