@@ -64,7 +64,7 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final
   bool _pooled = true;
 
   // How it is served.
-  std::int32_t _request_id = -1;  // from its first matching on
+  std::int32_t _request_id = -1;  // from the next matching on
   std::int32_t _number_of_attempts = 0;
   bool _withdrawn = false;
   TNC_Vehicle* _assigned_vehicle = nullptr;

@@ -42,10 +42,8 @@ TNC_Strategy_Worker::TNC_Strategy_Worker_Implementation(TNC_Operator& owner) : o
 
 TNC_Strategy_Worker::~TNC_Strategy_Worker_Implementation() = default;
 
-void TNC_Strategy_Worker::_assign_request(Owned<TNC_Request> request) {
-  const std::uint32_t due = first_iteration_from(request->_reserve_time);
-  queue(std::move(request), due);
-}
+// One that is booked ahead comes to the next matching too, for its id.
+void TNC_Strategy_Worker::_assign_request(Owned<TNC_Request> request) { queue(std::move(request), 0); }
 
 void TNC_Strategy_Worker::note_withdrawal(const TNC_Vehicle& car) {
   const ScopedLock guard(lock_);
@@ -96,6 +94,8 @@ TNC_Strategy_Worker::Requests TNC_Strategy_Worker::take_due_by(std::uint32_t ite
 }
 
 void TNC_Strategy_Worker::match(Owned<TNC_Request> request) {
+  if (const std::uint32_t due = first_iteration_from(request->_reserve_time); due > World::Instance().iteration())
+    return queue(std::move(request), due);
   if (request->_withdrawn || is_too_late(World::Instance().iteration()))
     return TNC_Operator::refuse(std::move(request));
 
