@@ -70,8 +70,8 @@ TEST_F(Output_Databases, ARunTakesOverTheVehicleTypesButNoTravellers) {
 
 TEST_F(Output_Databases, AReferenceThatIsTooWideIsNotTakenForAnother) {
   fill(demand);
-  run_sql(demand, "UPDATE EV_Features SET veh_class = 4294967297");
-  EXPECT_FATAL(set_up(), "column \"veh_class\" holds 4294967297");
+  run_sql(demand, "UPDATE Vehicle_Type SET ev_features_id = 4294967297");
+  EXPECT_FATAL(set_up(), "column \"ev_features_id\" holds 4294967297");
 }
 
 TEST_F(Output_Databases, FreightTablesThatTheRunFillsItselfStayEmpty) {
