@@ -60,7 +60,7 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
   // Opens the reference files that the keys switch on. One that can't be opened is a fatal error.
   void open_input_files();
 
-  // Closes the output text files. Nobody may write to them meanwhile.
+  // Closes the output text files; a fatal error if one is incomplete. Nobody may write to them meanwhile.
   void close_output_files();
 
   // Starts the traffic counters anew, each with this many slots.
