@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <iterator>
 #include <tuple>
 #include <utility>
 
@@ -57,7 +56,8 @@ struct alignas(64) Demand_Records::Buffer {
 
 // What has been taken from the buffers and isn't stored yet.
 struct Demand_Records::Batch {
-  Tables<std::vector> tables;
+  std::vector<Tables<Placed_Rows>> taken;  // by buffer
+  Tables<std::vector> tables;              // in order
 };
 
 Demand_Records::Demand_Records(std::shared_ptr<odb::database> database)
@@ -88,17 +88,37 @@ template void Demand_Records::add(TNC_Trip);
 template void Demand_Records::add(TNC_Request);
 template void Demand_Records::add(MM_Trip);
 
-template <class Record>
-void Demand_Records::write_table(const char* label) {
-  Placed_Rows<Record> taken;
+void Demand_Records::write() {
+  Attempts attempts;
+  attempts.make([this] { finish_writing(); });
+  take_rows();
+  attempts.make([this] { store_batch(); });
+  attempts.throw_first_failure();
+}
+
+void Demand_Records::start_writing() {
+  finish_writing();
+  take_rows();
+  if (!batch_->taken.empty()) writing_ = std::async(std::launch::async, [this] { store_batch(); });
+}
+
+void Demand_Records::finish_writing() {
+  if (writing_.valid()) writing_.get();
+}
+
+void Demand_Records::take_rows() {
   for (Buffer& buffer : buffers_) {
     const ScopedLock guard(buffer.lock);
-    auto& rows = std::get<Placed_Rows<Record>>(buffer.tables);
-    taken.insert(taken.end(), std::make_move_iterator(rows.begin()), std::make_move_iterator(rows.end()));
-    rows.clear();
+    const bool is_empty = std::apply([](const auto&... rows) { return (rows.empty() && ...); }, buffer.tables);
+    if (!is_empty) batch_->taken.push_back(std::exchange(buffer.tables, {}));
   }
+}
+
+template <class Record>
+void Demand_Records::write_table(const char* label) {
   std::vector<std::pair<Place, Record>*> order;
-  for (auto& row : taken) order.push_back(&row);
+  for (Tables<Placed_Rows>& tables : batch_->taken)
+    for (auto& row : std::get<Placed_Rows<Record>>(tables)) order.push_back(&row);
   std::ranges::stable_sort(order, {}, [](const auto* row) -> const Place& { return row->first; });
 
   auto& batch = std::get<std::vector<Record>>(batch_->tables);
@@ -106,7 +126,7 @@ void Demand_Records::write_table(const char* label) {
   if (!batch.empty()) persist_vector(database_, batch, label);
 }
 
-void Demand_Records::write() {
+void Demand_Records::store_batch() {
   static constexpr std::pair<void (Demand_Records::*)(const char*), const char*> tables[] = {
       {&Demand_Records::write_table<Trip>, "Movement Plans"},
       {&Demand_Records::write_table<Transit_Vehicle>, "Transit Vehicle Trips"},
@@ -122,6 +142,7 @@ void Demand_Records::write() {
   };
   Attempts attempts;
   for (const auto& table : tables) attempts.make([&] { (this->*table.first)(table.second); });
+  batch_->taken.clear();
   attempts.throw_first_failure();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <future>
 #include <memory>
 #include <vector>
 
@@ -28,17 +29,24 @@ class Demand_Records {
   // depend on which worker had them. A table that fails keeps its rows for the next call; the others are stored all the
   // same, and then the failure is fatal and names it.
   void write();
+  // The same on a thread of its own, so that a run goes on meanwhile. The next call of either waits for it, and fails
+  // if it has.
+  void start_writing();
 
  private:
   struct Buffer;
   struct Batch;
 
+  void finish_writing();
+  void take_rows();
+  void store_batch();
   template <class Record>
   void write_table(const char* label);
 
   std::shared_ptr<odb::database> database_;
   std::vector<Buffer> buffers_;
   std::unique_ptr<Batch> batch_;
+  std::future<void> writing_;  // has `batch_` to itself; last, so that it ends first
 };
 
 }  // namespace velmora::io

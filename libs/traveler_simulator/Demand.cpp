@@ -69,7 +69,7 @@ void Demand::_Initialize(const Scenario& scenario) {
 }
 
 void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& response) {
-  demand->records_->write();
+  demand->records_->start_writing();
   if (demand->next_path_write_iteration_ <= velmora::World::Instance().iteration()) {
     demand->write_paths();
     demand->next_path_write_iteration_ = next_iteration(demand->path_write_interval_);
