@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include <tuple>
-#include <unordered_set>
 #include <vector>
 
 #include "trees/Tree_City.h"
@@ -21,11 +20,11 @@ TEST(Road_Tree, ReportsTimeTollAndDistanceOfWhatItReaches) {
   struct Case {
     const char* why;
     std::vector<int> origins;
-    std::unordered_set<int> targets;
+    std::vector<int> targets;
     float limit;
     std::vector<Entry> entries;
   };
-  for (const auto& [why, origin_codes, targets, limit, entries] : std::initializer_list<Case>{
+  for (const auto& [why, origin_codes, target_codes, limit, entries] : std::initializer_list<Case>{
            {"a toll is counted, but not avoided",
             {east(0)},
             {east(3), east(0)},
@@ -41,6 +40,7 @@ TEST(Road_Tree, ReportsTimeTollAndDistanceOfWhatItReaches) {
            {"no origin", {}, {east(0)}, 0, {}},
        }) {
     const std::vector<Link*> origins = city.links(origin_codes);
+    const std::vector<Link*> targets = city.links(target_codes);
     const velmora::Road_Tree tree =
         city.routable()._compute_static_network_tree({.origins = origins, .targets = &targets, .limit = limit});
     std::vector<Entry> found;

@@ -39,6 +39,13 @@ struct Totals {
   float distance;
 };
 
+std::unordered_map<int, int> parents_in(const Search_State& state, const Link_Graph& links) {
+  std::unordered_map<int, int> parents;
+  for (const Edge edge : state.touched())
+    if (state.parent(edge) != no_edge) parents[links.link(edge)->uuid] = links.link(state.parent(edge))->uuid;
+  return parents;
+}
+
 template <class Steps>
 Road_Tree grow_road_tree(Search_State& state, const Steps& steps, const Road_Tree_Query& query) {
   const Road_Tree_Rule<Steps> rule{steps};
@@ -58,14 +65,16 @@ Road_Tree grow_road_tree(Search_State& state, const Steps& steps, const Road_Tre
   });
 
   Road_Tree tree;
-  for (const Edge edge : state.touched()) {
-    const Link* const link = links.link(edge);
-    if (query.with_parents && state.parent(edge) != no_edge)
-      tree.parents[link->uuid] = links.link(state.parent(edge))->uuid;
-    if (query.targets && !query.targets->contains(link->uuid)) continue;
+  const auto report = [&](Edge edge) {
+    if (edge == no_edge || (!state.is_closed(edge) && state.open_cost(edge) >= unreached)) return;
     const Totals totals = totals_of(edge);
-    tree.entries.push_back({link, state.time(edge), totals.money, totals.distance});
-  }
+    tree.entries.push_back({links.link(edge), state.time(edge), totals.money, totals.distance});
+  };
+  if (query.targets)
+    for (const Link* target : *query.targets) report(links.edge_of(target));
+  else
+    std::ranges::for_each(state.touched(), report);
+  if (query.with_parents) tree.parents = parents_in(state, links);
   std::ranges::sort(tree.entries, {}, [](const Road_Tree::Entry& entry) { return entry.link->internal_id; });
   return tree;
 }

@@ -3,7 +3,6 @@
 
 #include <span>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "core/Model.h"
@@ -11,8 +10,8 @@
 namespace velmora {
 
 struct Road_Tree_Query {
-  std::span<Link* const> origins;                    // those that are no roads are skipped
-  const std::unordered_set<int>* targets = nullptr;  // the codes of the links to report; null for all
+  std::span<Link* const> origins;               // those that are no roads are skipped
+  const std::vector<Link*>* targets = nullptr;  // the links to report; null for all
   bool with_parents = false;
   float limit = 0;  // metres; the first link that ends further away ends the search. None unless above 0
 };

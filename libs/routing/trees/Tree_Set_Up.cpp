@@ -88,6 +88,7 @@ void schedule_multimodal_trees(Network& network, velmora::Tree_Results& results)
   }
   if (parameters._multimodal_dijkstra) {
     results._zone_heuristic_costs.emplace(network._zones_by_index.size(), links.size());
+    velmora::execution_manager<Dijkstra_for_Heuristics>()->objects_per_block = 1;  // few, and each takes long
     schedule_from_each<Dijkstra_for_Heuristics>(network, network._zones_by_index);
   }
 }

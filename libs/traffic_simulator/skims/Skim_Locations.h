@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <span>
-#include <unordered_set>
 #include <vector>
 
 #include "core/Model.h"
@@ -21,7 +20,7 @@ struct Skim_Locations {
 
   // By road, the drawn locations are both origins and destinations.
   std::vector<Activity_Location*> _skim_origins;
-  std::unordered_set<int> _skim_destination_links;  // the code of each one's first road
+  std::vector<Link*> _skim_destination_links;  // the first road of each
 
   // By transit, trips lead from the first valid location of each zone to all valid ones.
   std::vector<Activity_Location*> _transit_origins;
