@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -28,16 +29,17 @@ class Estimate {
   float after(Edge edge, float cost);
 
   // What straight line or tables alone say; `unreached` or more if they say nothing.
-  float _estimated_cost_between(Edge edge) const;
+  float _estimated_cost_between(Edge edge);
 
  private:
-  float from_tables(Edge edge) const;
+  float from_tables(Edge edge);
 
   const Graph_Pool& graphs_;
   Kind kind_ = Kind::none;
   float cost_limit_ = 0;
   std::vector<Edge> destination_edges_;
   std::vector<Link_Graph::Position> destination_positions_;
+  std::vector<std::optional<float>> zone_costs_;  // what the tables have said in this search, by zone
   Remaining_Costs lower_bound_;
 };
 

@@ -133,7 +133,7 @@ void Multimodal_A_Star::resolve_origins(const Multimodal_Query& query, Routing_D
   }
 }
 
-float Multimodal_A_Star::time_by_car(const Routing_Data& data) const {
+float Multimodal_A_Star::time_by_car(const Routing_Data& data) {
   const Edge origin = origins_.back();
   if (!the_scenario().do_skimming) return estimate_._estimated_cost_between(origin);
   return the_network().Get_TTime_impl<Link>(graph_.links().link(origin),

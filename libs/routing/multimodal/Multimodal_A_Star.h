@@ -28,7 +28,7 @@ class Multimodal_A_Star {
   Routing_Data data_for(const Routable_Agent& agent, const Multimodal_Query& query) const;
   void resolve_destinations(const Multimodal_Query& query);
   void resolve_origins(const Multimodal_Query& query, Routing_Data& data);
-  float time_by_car(const Routing_Data& data) const;
+  float time_by_car(const Routing_Data& data);
   void label_origins();
   void search_with(Estimate::Kind kind, Routing_Data& data);
   Outcome search_within_limits(const Routing_Data& data);

@@ -83,6 +83,7 @@ std::size_t Multimodal_Graph::add_edges(const Network& network) {
                                     .from = static_cast<Node>(link->upstream_intersection->internal_id),
                                     .to = static_cast<Node>(link->downstream_intersection->internal_id),
                                     .hop = no_hop,
+                                    .zone_index = link->zone_index,
                                     .type = link->link_type,
                                     .way = way_of(link->link_type),
                                     .has_dock = link->regular_docks > 0 || link->charging_docks > 0,

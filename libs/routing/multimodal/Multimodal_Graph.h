@@ -35,6 +35,7 @@ struct Multimodal_Edge {
   Node from;
   Node to;
   std::uint32_t hop;  // `no_hop` unless it is a transit link on which trips run
+  int zone_index;     // the link's
   Link_Components::Types::Link_Type_Keys type;
   Way way;
   bool has_dock;         // a bikeway that ends at a dock

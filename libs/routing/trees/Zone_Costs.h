@@ -17,6 +17,8 @@ class Zone_Costs {
  public:
   Zone_Costs(std::size_t zone_count, std::size_t edge_count);
 
+  std::size_t zone_count() const { return filled_.size(); }
+
   // Has `write(std::span<float>)` enter a zone's costs, by edge, in a row that holds `unreached`, and then shows the
   // row to readers. Once for each zone; different zones may be filled at the same time.
   template <class Write>
