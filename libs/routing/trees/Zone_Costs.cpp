@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <iterator>
 
+#include "core/Huge_Pages.h"
+
 namespace velmora {
 
 Zone_Costs::Zone_Costs(std::size_t zone_count, std::size_t edge_count)
     : edge_count_(edge_count),
       costs_(std::make_unique_for_overwrite<float[]>(zone_count * edge_count)),
-      filled_(zone_count) {}
+      filled_(zone_count) {
+  prefer_huge_pages(costs_.get(), zone_count * edge_count * sizeof(float));  // a search reads from many rows
+}
 
 std::optional<float> Zone_Costs::mean_cost(int zone_index, std::span<const Edge> destinations) const {
   if (zone_index < 0 || zone_index >= std::ssize(filled_) || destinations.empty()) return std::nullopt;
