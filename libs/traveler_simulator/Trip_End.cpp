@@ -30,7 +30,8 @@ bool is_recorded_by_operator(const Movement_Plan& plan) {
 }  // namespace
 
 void Movement_Plan::_arrive_to_destination(bool record_path) {
-  arrival_time = velmora::Current_Time_t().value() - arrival_time_adjustment;
+  // A run may be cut short in the very second within which a trip departs.
+  arrival_time = std::max(velmora::Current_Time_t().value() - arrival_time_adjustment, departed_time);
   if (traveller)
     traveller->_Arrive_At_Activity();
   else if (!is_recorded_by_operator(*this))
