@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "core/Day_Length.h"
 #include "core/World.h"
 #include "freight/Freight_Vehicle.h"
 #include "repository/Keyed_Random.h"
@@ -24,7 +25,6 @@ constexpr Vehicle_Components::Types::Vehicle_Characteristics truck = {.operating
 constexpr int deliveries_a_tour = 4;
 constexpr float delivery_seconds = 15 * 60;
 constexpr float shift_seconds = 8 * 3600;
-constexpr float day_seconds = 24 * 3600;
 
 std::vector<std::int32_t> places_for_freight() {
   std::vector<std::int32_t> ids;
@@ -39,7 +39,8 @@ std::vector<std::int32_t> places_for_freight() {
 // It starts in the second quarter of the day, or of a shorter run.
 Freight_Tour draw_tour(const std::vector<std::int32_t>& places, velmora::Keyed_Random random) {
   Freight_Tour tour;
-  tour.start_time = std::min(velmora::End_Time_t().value(), day_seconds) / 4 * (1 + random.get_float());
+  tour.start_time =
+      std::min<float>(velmora::End_Time_t().value(), velmora::seconds_per_day) / 4 * (1 + random.get_float());
   tour.end_time = tour.start_time + shift_seconds;
 
   const std::int32_t depot = places[random() % places.size()];

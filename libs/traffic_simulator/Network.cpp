@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <ranges>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Huge_Pages.h"
 #include "scenario_manager/Scenario.h"
@@ -140,8 +141,7 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
 }
 
 void Network::choose_current_control_plans() {
-  const auto time_of_day =
-      static_cast<int>(std::fmod(the_scenario().start_time_in_seconds, Control_Plan::seconds_per_day));
+  const auto time_of_day = static_cast<int>(std::fmod(the_scenario().start_time_in_seconds, velmora::seconds_per_day));
   for (const Intersection* node : _intersections_container)
     if (node->intersection_control) node->intersection_control->choose_current_plan(time_of_day);
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <tuple>
 
+#include "core/Day_Length.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 
@@ -19,8 +20,7 @@ float toll_at(const by_time<Dollars>& tolls, float time_of_day) {
 
 Tolls scheduled_tolls(const Link& link, float elapsed) {
   if (!link.extras) return {};
-  constexpr float day = 86400;
-  const float time = std::fmod(the_scenario().start_time_in_seconds + elapsed, day);
+  const float time = std::fmod(the_scenario().start_time_in_seconds + elapsed, float{velmora::seconds_per_day});
   return {toll_at(link.extras->toll_by_time_auto, time), toll_at(link.extras->toll_by_time_medium_duty, time),
           toll_at(link.extras->toll_by_time_heavy_duty, time)};
 }

@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/Day_Length.h"
+
 namespace Activity_Components::Types {
 
 enum class ACTIVITY_TYPES : std::int32_t {
@@ -65,7 +67,7 @@ constexpr bool is_at_home(ACTIVITY_TYPES type) {
 }
 
 // A person's plans end with the first day, in seconds.
-inline constexpr float end_of_planning_day = 86400;
+inline constexpr float end_of_planning_day = velmora::seconds_per_day;
 
 // How many sub-iterations there are for the members of a household to enter plans into their schedules.
 inline constexpr std::uint64_t distinct_activity_planning_subiterations = 75;

@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -57,7 +58,7 @@ Movement_Priority_Type_Keys priority_of(const std::string& protect) {
 }
 
 int seconds_of(const Table_Row& row, const char* column, int value) {
-  return static_cast<int>(row.number(column, value, 0, Control_Plan::seconds_per_day));
+  return static_cast<int>(row.number(column, value, 0, velmora::seconds_per_day));
 }
 
 class Signal_Reader {

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Text_Forms.h"
@@ -41,7 +42,7 @@ bool cover_the_day(std::span<const Toll_Period> periods) {
   int reached = 0;
   for (const Toll_Period& period : periods)
     if (std::exchange(reached, period.end) != period.start) return false;
-  return reached == 86400;
+  return reached == velmora::seconds_per_day;
 }
 
 void store(std::span<const Toll_Period> periods, Link_Components::Implementations::Link_Extras& extras) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "repository/HDF5_Read_Write.h"
@@ -20,7 +21,7 @@ using velmora::HDF5_Read_Write;
 using velmora::Log;
 
 // A small file can claim any number of rows, and all of them would be read. No run lasts longer than this.
-constexpr std::int64_t latest_end_time = 14 * 86400;
+constexpr std::int64_t latest_end_time = 14 * velmora::seconds_per_day;
 
 // One group of the file: a table with a column for each record, and the records' ids.
 struct Measure {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/api/Calls.h"
@@ -43,7 +44,7 @@ void get_current_plan(int junction, int& cycle_length, int& cycle_end, std::vect
 void set_next_plan(int junction, int start, std::vector<int> green_times) {
   const Intersection_Control& control = signal_at(junction);
   const std::size_t phases = control.current_control_plan->phases.size();
-  const auto fits_a_day = [](int seconds) { return seconds >= 0 && seconds <= Control_Plan::seconds_per_day; };
+  const auto fits_a_day = [](int seconds) { return seconds >= 0 && seconds <= velmora::seconds_per_day; };
   if (!control.timing->under_api_control())
     THROW_FATAL_ERROR("Junction " << junction << " needs enable_api_control before it takes a next plan.");
   if (start < 0) THROW_FATAL_ERROR("The next plan of junction " << junction << " can't start at " << start << " s.");

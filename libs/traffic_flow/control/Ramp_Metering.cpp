@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/Day_Length.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "scenario_manager/Scenario.h"
@@ -20,7 +21,6 @@ using namespace Link_Components::Types;
 using velmora::Traffic_Interval;
 
 constexpr float gain_of_all_lanes = 70;
-constexpr int seconds_per_day = 86400;
 
 // Of several ways into the ramp only the first counts.
 bool is_on_ramp(const Link& link) {
@@ -53,7 +53,7 @@ void Ramp_Metering::Ramp_Metering_Conditional(Ramp_Metering* meter, velmora::Eve
 
 void Ramp_Metering::_ramp_metering_update(Traffic_Interval now) {
   const int interval = the_scenario().simulation_interval_length_in_second;
-  const int time_of_day = now.clock() % seconds_per_day;
+  const int time_of_day = now.clock() % velmora::seconds_per_day;
   Link_Traffic& ramp = *_on_ramp_link->traffic;
   if (!_enabled || time_of_day < _starting_time || _ending_time < time_of_day + interval)
     return ramp.set_maximum_flow_rate(ramp.full_flow_rate());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Component.h"
+#include "core/Day_Length.h"
 #include "core/Model.h"
 #include "traffic_flow/Traffic_Interval.h"
 
@@ -25,7 +26,7 @@ class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
   bool _enabled = false;
   float _downstream_link_length_ft;
   int _starting_time = 0;  // seconds of the day
-  int _ending_time = 86400;
+  int _ending_time = velmora::seconds_per_day;
   int _updating_interval = 60;  // seconds
   float _regulator_gain;        // vehicles an hour and lane, for an occupancy error of 1
   float _target_occupancy = 0.2f;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "core/Day_Length.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
@@ -19,7 +20,7 @@ namespace {
 using namespace Intersection_Components::Types;
 using velmora::Traffic_Interval;
 
-constexpr int day = Control_Plan::seconds_per_day;
+constexpr int day = velmora::seconds_per_day;
 
 int interval_length() { return the_scenario().simulation_interval_length_in_second; }
 

@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Spin_Lock.h"
 #include "repository/HDF5_Read_Write.h"
@@ -23,7 +24,6 @@ namespace {
 using namespace velmora;
 using Link_Components::Implementations::Link_MOE_Data;
 
-constexpr int seconds_per_day = 86400;
 constexpr char link_group[] = "link_moe";
 constexpr char turn_group[] = "turn_moe";
 constexpr char by_entry_table[] = "turn_penalty_by_entry";
@@ -100,7 +100,7 @@ void in_result_file(Write write) {
   }
 }
 
-int steps_of_a_day() { return seconds_per_day / the_scenario().assignment_interval_length_in_second; }
+int steps_of_a_day() { return velmora::seconds_per_day / the_scenario().assignment_interval_length_in_second; }
 
 // Those of a day, and more for a run past midnight.
 std::size_t rows_by_the_clock() {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/Component.h"
+#include "core/Day_Length.h"
 #include "core/Model.h"
 #include "traffic_simulator/Intersection.h"
 
@@ -67,8 +68,6 @@ template <>
 class Control_Plan_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Control_Plan, velmora::Data_Object> {
  public:
-  static constexpr int seconds_per_day = 86400;
-
   // Whether one of its phases serves the movement.
   bool covers(const Turn_Movement& movement) const;
 
@@ -99,7 +98,7 @@ class Control_Plan_Implementation<MasterType_IntegratedModel> final
 
   Types::Intersection_Control_Type_Keys control_type = Intersection_Components::Types::NO_CONTROL;
   float starting_time = 0;  // seconds of the day
-  float ending_time = seconds_per_day;
+  float ending_time = velmora::seconds_per_day;
 
   // Signals only.
   int control_plan_index = 0;  // the number of its phasing plan

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
@@ -40,7 +41,8 @@ void Network_Skimmer::read_tables() {
 // The last period lasts until midnight, so that every time of day has a table.
 void Network_Skimmer::create_tables() {
   for (std::size_t i = 0; i < _update_intervals.size(); ++i) {
-    const float end = i + 1 < _update_intervals.size() ? period_end(i) : std::max(period_end(i), seconds_per_day);
+    const float end =
+        i + 1 < _update_intervals.size() ? period_end(i) : std::max<float>(period_end(i), velmora::seconds_per_day);
     _skim_tables.push_back(velmora::Make_Owned<Skim_Table>(network_._zones_by_index, period_start(i), end));
   }
 }

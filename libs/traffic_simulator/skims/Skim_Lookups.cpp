@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -19,7 +20,7 @@ namespace {
 // A walker takes short cuts that a car can't.
 constexpr double walked_share_of_distance = 0.9;
 
-bool is_usable(float seconds) { return std::abs(seconds) < seconds_per_day; }
+bool is_usable(float seconds) { return std::abs(seconds) < velmora::seconds_per_day; }
 
 // The time of a trip that arrives at `time`: the mean of leaving then, and of leaving that long before.
 template <class Place>
@@ -38,7 +39,7 @@ Vehicle_Type_Keys way_back_if(bool asked, Vehicle_Type_Keys mode) {
 }  // namespace
 
 const Skim_Table& Network_Skimmer::_GetSkimTableForTime(float time, bool inclusive) const {
-  const float time_of_day = std::trunc(std::fmod(time, seconds_per_day));
+  const float time_of_day = std::trunc(std::fmod(time, float{velmora::seconds_per_day}));
   for (const auto& table : std::span(_skim_tables).subspan(first_table_))
     if (inclusive ? table->_end_time >= time_of_day : table->_end_time > time_of_day) return *table;
   THROW_FATAL_ERROR("GetSkimTableForTime failure:  time=(" << time << "," << time_of_day << ")");

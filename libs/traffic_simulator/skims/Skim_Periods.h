@@ -9,8 +9,6 @@
 
 namespace Network_Skimming_Components::Implementations {
 
-inline constexpr float seconds_per_day = 86400;
-
 // The attributes of a skim file that list its periods.
 inline constexpr const char* _count_attribute = "interval_count";
 inline constexpr const char* _intervals_attribute = "update_intervals";

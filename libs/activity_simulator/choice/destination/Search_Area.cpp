@@ -5,6 +5,7 @@
 
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Day_Length.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
@@ -13,7 +14,6 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Network_Skimming_Components::Implementations::seconds_per_day;
 using enum Vehicle_Type_Keys;
 
 constexpr int oldest_non_driver = 16;
@@ -31,7 +31,7 @@ Vehicle_Type_Keys default_mode(Person& person) {
 
 // Where no bus runs, people cycle.
 Vehicle_Type_Keys usable_from(const Activity_Location& origin, Vehicle_Type_Keys mode) {
-  return mode == BUS && origin._zone->_avg_ampeak_transit_ivtt > seconds_per_day ? BIKE : mode;
+  return mode == BUS && origin._zone->_avg_ampeak_transit_ivtt > velmora::seconds_per_day ? BIKE : mode;
 }
 
 // A trip that has failed tells nothing about how the person travels.
@@ -47,7 +47,7 @@ float deadline(const Person& person, const Activity_Plan& next, const Search_Are
   if (!is_drive_to_transit(next.mode()) && (next.mode() != SOV || area.mode == SOV)) return start;
 
   const float drive = time_leaving_at(person.home(), area.next_location, next.mode(), next.start_time());
-  if (!(drive < seconds_per_day)) return start;
+  if (!(drive < velmora::seconds_per_day)) return start;
   return start - drive / seconds_per_minute -
          std::max(the_scenario().min_return_home_activity_duration, drive) / seconds_per_minute;
 }

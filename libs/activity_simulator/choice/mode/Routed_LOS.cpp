@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Allocation.h"
+#include "core/Day_Length.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
@@ -40,7 +41,7 @@ bool Update_Auto_LOS_From_Router(Travel_Context& trip) {
 
 bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode) {
   std::optional<Transit_LOS>& record = trip.los.GetTransitLOS(mode);
-  if (!record || !(record->ivttime < seconds_per_day)) return false;
+  if (!record || !(record->ivttime < velmora::seconds_per_day)) return false;
 
   Movement_Plan plan;
   if (!route(plan, trip, mode, record->door_to_door_time())) return false;
