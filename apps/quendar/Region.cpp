@@ -2,39 +2,32 @@
 
 #include <algorithm>
 #include <climits>
-#include <exception>
 #include <utility>
 
-#include "activity_simulator/mover/Person_Mover.h"
-#include "core/Attempts.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Network_Warnings.h"
 #include "network_reader/Snapshots.h"
 #include "network_reader/control/Operation.h"
+#include "quendar/Run.h"
 #include "repository/Random_Engine.h"
 #include "routing/Routable_Network.h"
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/Traffic_Start.h"
 #include "traffic_flow/control/Ramp_Metering.h"
 #include "traffic_flow/link/Link_Conditions.h"
-#include "traffic_flow/outputs/End_Iteration.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 #include "traffic_simulator/events/Simple_TMC.h"
-#include "traffic_simulator/places/Parking.h"
-#include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/Charging_Start.h"
 #include "traffic_simulator/skims/Skimmer_Start.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 #include "traveler_simulator/Demand.h"
-#include "traveler_simulator/Transit_Records.h"
 
 namespace quendar {
 namespace {
@@ -96,46 +89,12 @@ void initialize_simulation(Network& network) {
   network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
   Routing_Components::Implementations::_construct_routable_networks(network);
   if (the_scenario().read_network_snapshots) Network_Components::Implementations::_read_snapshots(network);
-  if (velmora::world_can_run()) Network_Components::Implementations::start_traffic(network);
 }
 
-void end_traffic() { Network_Components::Implementations::end_traffic(the_network()); }
-
-void end_station_visits() { the_network()._charging->end_all_visits(); }
-
-void end_home_charging() { the_demand().end_home_charging(); }
-
-// Cars that were parked in the last seconds, or when the run failed, get their records too.
-void end_parking_stays() {
-  for (Parking* facility : the_network()._parking_container) facility->unpark_all();
-}
-
-void write_remaining_records() { the_demand().write_remaining_records(); }
-
-void close_text_files() { the_scenario().close_output_files(); }
-
-// What ends a run, in this order. Each is tried, whatever has failed before it.
-constexpr void (*closing_steps[])() = {
-    end_traffic,
-    TNC_Operator_Components::Implementations::end_ride_hailing,
-    Person_Mover::end_all_trips,  // once no vehicle holds a traveller, and before stops and facilities are recorded
-    end_station_visits,
-    end_home_charging,
-    end_parking_stays,
-    Demand_Components::Implementations::record_transit_vehicle_trips,
-    write_remaining_records,
-    close_text_files,
-};
-
-// "An exception occurred on a worker" would send the user to the log for what the worker can say itself.
-void turn_world() {
-  World& world = World::Instance();
-  try {
-    world.Start_Turning(the_scenario().output_directory);
-  } catch (...) {
-    if (world.worker_failure()) std::rethrow_exception(world.worker_failure());
-    throw;
-  }
+void start_moving_parts(Network& network) {
+  Network_Components::Implementations::start_traffic(network);
+  EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
+  Transit_Vehicle_Trip_Components::Implementations::start_transit_service(network);
 }
 
 }  // namespace
@@ -160,10 +119,7 @@ Region::~Region() { release(); }
 
 void Region::run() {
   if (std::exchange(has_run_, true)) THROW_FATAL_ERROR("The region has run its day already.");
-  velmora::Attempts attempts;
-  attempts.make(turn_world);
-  for (const auto step : closing_steps) attempts.make(step);
-  attempts.throw_first_failure();
+  run_and_close();
 }
 
 void Region::start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
@@ -184,8 +140,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   InitializeSkimmer();
   Network_Skimming_Components::Implementations::start_skim_updates(*network_);
   initialize_simulation(*network_);
-  if (velmora::world_can_run()) EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
-  if (velmora::world_can_run()) Transit_Vehicle_Trip_Components::Implementations::start_transit_service(*network_);
+  if (velmora::world_can_run()) start_moving_parts(*network_);
 }
 
 void Region::read_scenario(const std::filesystem::path& scenario_file, bool outputs) {
