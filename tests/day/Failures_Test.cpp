@@ -12,6 +12,7 @@
 #include "Books.h"
 #include "city/Day.h"
 #include "core/World.h"
+#include "io/Demand_Records.h"
 #include "repository/hdf5/File.h"
 #include "scenario_manager/Scenario.h"
 #include "support/Test_Database.h"
@@ -61,6 +62,7 @@ TEST_F(Cut_Short, ByAnExceptionInACallback) {
 TEST_F(Cut_Short, ByALockedDatabase) {
   std::jthread other_program;
   const auto lock = [&] {
+    the_demand_records().write();  // or the lock might meet the writing of 3600, which goes on beside the run
     const io::Database database = io::open_sqlite_database_single(the_scenario().output_demand_database_name);
     support::run_sql(database, "BEGIN EXCLUSIVE");
     other_program = std::jthread([database] {

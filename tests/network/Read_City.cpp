@@ -34,9 +34,7 @@ Read_City::~Read_City() {
   MasterType_IntegratedModel::scenario = nullptr;
 }
 
-void Read_City::initialize() {
-  network_->_simulation_initialize({.walk = 1.25f, .bike = 5});
-}
+void Read_City::initialize() { network_->_simulation_initialize({.walk = 1.25f, .bike = 5}); }
 
 Turn_Movement& Read_City::turn(int from, int to) const {
   Turn_Movement* const movement = Network::find_turn_movement(link(from), link(to));

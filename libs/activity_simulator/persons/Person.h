@@ -57,9 +57,9 @@ class Person_Implementation<MasterType_IntegratedModel> final
   Person_Mover _mover{*this};
 
   Activity_Location* _current_location;
-  float _route_weight = 1;              // the routing weight factor of its trips
-  const std::uint8_t _planning_index;   // the members of a household enter plans into their schedules in this order
-  bool _pretrip_information = false;    // it looks for network events before it leaves
+  float _route_weight = 1;             // the routing weight factor of its trips
+  const std::uint8_t _planning_index;  // the members of a household enter plans into their schedules in this order
+  bool _pretrip_information = false;   // it looks for network events before it leaves
 
  private:
   static constexpr std::int16_t nobody = -1;

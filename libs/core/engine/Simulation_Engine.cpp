@@ -73,7 +73,7 @@ void Simulation_Engine::begin_pass(Revision now) {
 }
 
 void Simulation_Engine::lead_pass(float& nanoseconds_a_block, Workers& workers) {
-  constexpr float nanoseconds_a_helper = 25'000;  // less work than that is done before the helper is awake
+  constexpr float nanoseconds_a_helper = 50'000;  // less work than that is done before the helper is awake
   constexpr float weight_of_this_pass = 0.25f;
 
   workers.open_pass();
