@@ -45,6 +45,16 @@ TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
   expect_books_to_balance(morning.loaded.scenario());
 }
 
+TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
+  City city = city_with_one_line(2);
+  city.sql.push_back("DELETE FROM Transit_Trips_Schedule WHERE trip_id / 100000 = " + std::to_string(pattern(1, 1)));
+  city.sql.push_back("DELETE FROM Transit_Trips WHERE pattern_id = " + std::to_string(pattern(1, 1)));
+  Morning morning(city);
+  for (int i = 0; i < 2; ++i) morning.add_household({1, 2}, {{{"BUS", {22, 2}}}});
+  morning.run();
+  for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS HOV*1", "BUS BIKE*1"));
+}
+
 // No timetable or skim has warned of it.
 void strike() {
   for (Transit_Vehicle_Trip* trip : the_network()._transit_vehicle_trips_container) trip->_in_service = false;

@@ -126,24 +126,28 @@ class Arrival {
     return no_taxi ? Mode::HOV : way_back(mode);
   }
 
-  Mode choose_mode(bool by_car) const {
-    return Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = by_car, .park_and_ride = false});
+  Mode choose_mode(bool by_car, bool by_transit) const {
+    return Mode_Chooser(person_)._Choose_Mode(activity_,
+                                              {.sov = by_car, .transit = by_transit, .park_and_ride = false});
   }
 
   Mode tour_mode() const {
     if (binds_the_tour(leave_home_mode())) return leave_home_mode();
-    const Mode chosen = choose_mode(/*by_car=*/false);
+    const Mode chosen = choose_mode(/*by_car=*/false, /*by_transit=*/true);
     return chosen == Mode::FAIL_MODE ? leave_home_mode() : chosen;
   }
 
-  // By the mode of the tour if that gets there within a day, else by another.
+  // By the mode of the tour if that gets there within a day, else by another. A choice weighs the way here, so it can't
+  // tell whether transit runs back.
   Way_Home find_way_home() const {
     const auto by = [this](Mode mode, bool is_second_choice) {
       return Way_Home{mode, time_leaving_at(place_, person_.home(), mode, activity_.end_time(), Way::back),
                       is_second_choice};
     };
     Way_Home way = by(tour_mode(), false);
-    if (way.seconds > end_of_planning_day) way = by(choose_mode(way.mode == Mode::SOV), true);
+    if (way.seconds > end_of_planning_day && is_walk_and_transit(way.mode))
+      way = by(way.mode == Mode::BUS ? Mode::RAIL : Mode::BUS, true);
+    if (way.seconds > end_of_planning_day) way = by(choose_mode(way.mode == Mode::SOV, /*by_transit=*/false), true);
     if (way.seconds > end_of_planning_day) way = by(Mode::FAIL_MODE, true);
     return way;
   }
