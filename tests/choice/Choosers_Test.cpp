@@ -135,12 +135,13 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
   EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
 }
 
-// Makes the skims say that these modes take half an hour between any two zones.
-void connect_all_zones(Choosing_City& city, std::initializer_list<Vehicle_Type_Keys> modes) {
+// Makes the skims say that these modes take half an hour from any zone to each of `destinations`.
+void connect_zones(Choosing_City& city, std::initializer_list<Vehicle_Type_Keys> modes,
+                   std::span<Zone* const> destinations) {
   using namespace Network_Skimming_Components::Implementations;
   const std::vector<Zone*>& zones = city.network()._zones_by_index;
   std::vector<Skim_Row::Transit_Trip> trips;
-  for (const Zone* zone : zones) trips.push_back({zone->_internal_id, {.ivttime = hour / 2}});
+  for (const Zone* zone : destinations) trips.push_back({zone->_internal_id, {.ivttime = hour / 2}});
   const auto rows = std::make_shared<Skim_Rows>(zones.size());
   for (const Zone* zone : zones) {
     Skim_Row& row = (*rows)[zone->_internal_id];
@@ -156,7 +157,7 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
   add_transit(plan, {.rail = {}});
   plan.scenario["use_router_on_mode_choice"] = "true";
   Choosing_City city(plan);
-  connect_all_zones(city, {BUS, RAIL, PARK_AND_RIDE});
+  connect_zones(city, {BUS, RAIL, PARK_AND_RIDE}, city.network()._zones_by_index);
   Person& person = city.resident(city.at(0, 2));
   const auto trip_to = [&](int x) {
     return Define_Travel_Context(person, city.plan(person, {WORK, city.at(x, 2), 8 * hour, hour}));
@@ -173,7 +174,7 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
 
 TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
   Choosing_City city;
-  connect_all_zones(city, {TNC_AND_RIDE});
+  connect_zones(city, {TNC_AND_RIDE}, city.network()._zones_by_index);
   Network& network = city.network();
   const std::size_t zones = network._zones_by_index.size();
   Ride_Hailing_Service service{"fleet", std::vector(zones, true), true};
@@ -225,7 +226,9 @@ TEST(Mode_Choice, SharedVehiclesTakeTheirShares) {
 TEST(Mode_Choice, TheSchoolBusTakesTheRestOfThePupils) {
   Choosing_City city;
   Person& child = city.member_of(city.resident(city.at(0, 0))._household, 10);
-  EXPECT_NEAR(modes_of(city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour}))[SCHOOLBUS], 32.6, 5);
+  auto modes = modes_of(city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour}));
+  EXPECT_NEAR(modes[SCHOOLBUS], 36.5, 5);
+  EXPECT_FALSE(modes.contains(BUS)) << "none runs";
 }
 
 TEST(Destination_Choice, TheNearPlaceBeatsTheFarOneAlsoWithoutCarOrBus) {
@@ -237,6 +240,15 @@ TEST(Destination_Choice, TheNearPlaceBeatsTheFarOneAlsoWithoutCarOrBus) {
     EXPECT_FALSE(zones.contains(-1));
     EXPECT_FALSE(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, WALK})).contains(-1)) << cars;
   }
+}
+
+TEST(Destination_Choice, WhoHasSettledOnTheTrainGoesWhereItGoes) {
+  Choosing_City city;
+  Zone* const stations[] = {city.at(0, 0)->_zone, city.at(9, 6)->_zone};
+  connect_zones(city, {RAIL}, stations);
+  Person& person = city.resident(city.at(0, 0), {.income = 60000});
+  EXPECT_THAT(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, RAIL})),
+              ElementsAre(Key(stations[0]->_uuid), Key(stations[1]->_uuid)));
 }
 
 TEST(Destination_Choice, ASampleStandsForItsStratum) {

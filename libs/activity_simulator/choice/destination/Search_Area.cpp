@@ -71,7 +71,8 @@ void fit_into_schedule(const Person& person, const Activity_Plan& plan, Search_A
   if (!next) {
     area.next_mode =
         unless_failed(person._scheduler._Get_Leave_Home_Mode_For_Current_Activity(&plan, area.mode), area.mode);
-    if (area.next_mode != SOV) area.mode = usable_from(*area.origin, BUS);
+    // Whoever has settled on a mode looks for a place that it leads to.
+    if (area.next_mode != SOV && !plan._Mode_Is_Planned()) area.mode = usable_from(*area.origin, BUS);
     return;
   }
   area.next_location = next->planned_location_or_home();
