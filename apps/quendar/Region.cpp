@@ -17,6 +17,7 @@
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Traffic_Start.h"
+#include "traffic_flow/api/Calls.h"
 #include "traffic_flow/control/Ramp_Metering.h"
 #include "traffic_flow/link/Link_Conditions.h"
 #include "traffic_simulator/Network.h"
@@ -75,10 +76,7 @@ void read_network_events(Network& network) {
   center->_Initialize();
 }
 
-// Links and intersections act through the districts of the traffic, which start with the simulation.
-void initialize_agents(Network& network) {
-  Log::notice("initializing link agents...");
-  Log::notice("initializing intersection agents...");
+void initialize_ramp_meters(Network& network) {
   Log::notice("initializing ramp metering agents...");
   for (Ramp_Metering* meter : network._ramp_metering_container) meter->_Initialize();
 }
@@ -92,6 +90,8 @@ void initialize_simulation(Network& network) {
 }
 
 void start_moving_parts(Network& network) {
+  Log::notice("initializing link agents...");
+  Log::notice("initializing intersection agents...");
   Network_Components::Implementations::start_traffic(network);
   EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
   Transit_Vehicle_Trip_Components::Implementations::start_transit_service(network);
@@ -134,7 +134,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   read_intersection_controls(*network_);
   if (scenario_->ramp_metering_flag) place_ramp_meters(*network_);
   if (scenario_->use_network_events) read_network_events(*network_);
-  initialize_agents(*network_);
+  initialize_ramp_meters(*network_);
   if (scenario_->use_network_events) Link_Components::Implementations::subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();
@@ -175,6 +175,7 @@ void Region::create_demand() {
 void Region::release() {
   // Cancelling all events at once spares each of a million agents its own way out of the schedule.
   if (!World::Instance().is_running()) World::Instance().Terminate_Simulation();
+  API_Components::Implementations::drop_callbacks();
   demand_.reset();
   Model::demand = nullptr;
   Model::demand_records = nullptr;

@@ -24,25 +24,14 @@ std::string bar_for(int vehicles) {
 
 }  // namespace
 
-// The advice that travellers get comes in between. It starts with a line break and ends with none, so these lines do
-// too.
 Progress::Progress() {
-  std::printf("clock  trips begun       ended  x real time  on the road");
+  std::printf("clock  trips begun       ended  x real time  on the road\n");
   Load_Event(&Hourly_Conditional, end_of_hour());
-}
-
-Progress::~Progress() {
-  if (!has_printed_all_) std::printf("\n");
-  std::fflush(stdout);
 }
 
 void Progress::Hourly_Conditional(Progress* progress, velmora::Event_Response& response) {
   progress->print_line();
-  progress->has_printed_all_ = progress->printed_until_ >= velmora::End_Time_t().value();
-  if (progress->has_printed_all_)
-    std::printf("\n");
-  else
-    response.next_revision = progress->end_of_hour();
+  if (progress->printed_until_ < velmora::End_Time_t().value()) response.next_revision = progress->end_of_hour();
 }
 
 velmora::Revision Progress::end_of_hour() const {
@@ -60,7 +49,7 @@ void Progress::print_line() {
   const double speed = (now - printed_until_) / std::chrono::duration<double>(wall - printed_at_).count();
   const int on_the_road = scenario.network_in_network_vehicles.sum();
   const std::string clock = velmora::convert_seconds_to_hhmmss(scenario.start_time_in_seconds + now);
-  std::printf("\n%s %12d %11d %12.0f %12d %s", clock.substr(0, clock.rfind(':')).c_str(),
+  std::printf("%s %12d %11d %12.0f %12d %s\n", clock.substr(0, clock.rfind(':')).c_str(),
               scenario.network_cumulative_departed_vehicles.sum(), scenario.network_cumulative_arrived_vehicles.sum(),
               speed, on_the_road, bar_for(on_the_road).c_str());
   std::fflush(stdout);

@@ -11,8 +11,6 @@ class Progress final : public velmora::Component<Progress, velmora::Execution_Ob
  public:
   // Prints the heading. For a region that is about to run.
   Progress();
-  // Ends the last line of a run that didn't reach its end.
-  ~Progress() override;
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -23,7 +21,6 @@ class Progress final : public velmora::Component<Progress, velmora::Execution_Ob
   void print_line();
 
   float printed_until_ = 0;  // seconds from the start
-  bool has_printed_all_ = false;
   Clock::time_point printed_at_ = Clock::now();
 };
 

@@ -56,6 +56,7 @@ void Velmora_Logging_Interface::log(const std::string& message, int priority) {
 
 bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file, const fs::path& log_file,
                                                   bool append) {
+  console_is_silent_ = false;
   try {
     const fs::path properties = log_folder / property_file;
     const fs::path file = log_folder / log_file;
@@ -82,7 +83,12 @@ bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file,
   }
 }
 
+void Velmora_Logging_Interface::print(const std::string& text) {
+  if (!console_is_silent_) std::cout << text << std::flush;
+}
+
 void Velmora_Logging_Interface::silence_console() {
+  console_is_silent_ = true;
   if (log4cpp::Appender* const console = _pLog ? _pLog->getAppender(console_name) : nullptr)
     _pLog->removeAppender(console);
 }

@@ -67,7 +67,10 @@ class Velmora_Logging_Interface {
   static bool initialize_logger(const std::filesystem::path& property_file, const std::filesystem::path& log_file,
                                 bool append);
 
-  // Takes the console out of the default appenders, for a host that speaks to its user itself.
+  // Writes a text to standard output as it is, beside the log.
+  static void print(const std::string& text);
+  // Ends that, and takes the console out of the default appenders, for a host that speaks to its user itself. Setting
+  // logging up again gives both back.
   static void silence_console();
 
   // Logs to the root category with whatever appenders it has.
@@ -89,6 +92,7 @@ class Velmora_Logging_Interface {
 
   static inline log4cpp::Category* _pLog = nullptr;
   static inline std::filesystem::path _outputFolder;
+  static inline bool console_is_silent_ = false;
 };
 
 using Log = Velmora_Logging_Interface;

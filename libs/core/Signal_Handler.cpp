@@ -8,7 +8,6 @@
 #include <cstdint>
 #include <cstdlib>
 #include <filesystem>
-#include <iostream>
 #include <memory>
 #include <sstream>
 #include <string>
@@ -78,7 +77,7 @@ void ignore_error(void*, const char*, int) {}
 }  // namespace
 
 void remove_signal_handlers() {
-  std::cout << "Removing signal handlers" << std::endl;
+  Log::print("Removing signal handlers\n");
   for (const int signal : {SIGINT, SIGILL, SIGABRT, SIGFPE, SIGSEGV, SIGTERM, SIGQUIT, SIGBUS, SIGKILL, SIGALRM,
                            SIGSTOP, SIGTSTP, SIGXCPU, SIGXFSZ, SIGPWR}) {
     std::signal(signal, SIG_DFL);

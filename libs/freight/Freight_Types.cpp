@@ -1,10 +1,11 @@
 #include "freight/Freight_Types.h"
 
 #include <initializer_list>
-#include <iostream>
 #include <optional>
+#include <string>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 
 namespace Freight_Components::Types {
 namespace {
@@ -103,7 +104,7 @@ std::string freightCommattributeToString(COMMATTRIBUTE_TYPE attribute) {
 SECTOR sectorFrom3Int(int code) {
   for (const auto& [first, last, sector] : sectors)
     if (code >= first && code <= last) return SECTOR{sector};
-  std::cout << code << std::endl;
+  velmora::Log::print(std::to_string(code) + '\n');
   THROW_FATAL_ERROR("NAICS Group '" << code << "' is not a valid type of naics grouppings in our schema!");
 }
 

@@ -2,8 +2,9 @@
 
 #include <cstdio>
 #include <ctime>
-#include <iostream>
 #include <string_view>
+
+#include "core/Logging.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ Build_Information build_information() {
 }
 
 std::string build_time_utc(const std::string& date, const std::string& time) {
-  std::cout << "Date: " << date << ", Time: " << time << std::endl;
+  velmora::Log::print("Date: " + date + ", Time: " + time + '\n');
   std::tm local = parse_compiler_time(date, time);
   const std::time_t moment = std::mktime(&local);
   std::tm utc{};

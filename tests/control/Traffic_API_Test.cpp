@@ -152,8 +152,6 @@ TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
     city.after_interval(84, [&] { EXPECT_EQ(api.get_number_of_vehicles_heading_thru_pocket(route[0]), 1); });
     city.after_interval(306, [&] { api.get_vehicles_static_data(known); });
     city.run();
-    api.register_load_callback(nullptr);
-    api.register_unload_callback(nullptr);
 
     EXPECT_GT(slow.travel_time(), 4 * free.travel_time());
     EXPECT_THAT(unloaded, ElementsAre(1)) << "only those under control are reported";
@@ -163,6 +161,21 @@ TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
   known.clear();
   api.get_vehicles_static_data(known);
   EXPECT_THAT(known, IsEmpty());
+}
+
+int departures = 0;
+
+TEST(Traffic_API, CallsNobodyForTheNextRegion) {
+  for (const bool registers : {true, false}) {
+    Signal_City city([](City& city) {
+      city.scenario["use_traffic_api"] = "true";
+      city.scenario["traffic_api_dll"] = R"("")";
+    });
+    city.cars.add({grid.eastward(0, 0), grid.eastward(1, 0)}, 0);
+    if (registers) api.register_load_callback([](int) { ++departures; });
+    city.run();
+    EXPECT_EQ(departures, 1);
+  }
 }
 
 }  // namespace

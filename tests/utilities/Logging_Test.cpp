@@ -35,6 +35,16 @@ TEST_F(Logging, TheFileGetsInfoAndTheConsoleNoticesOnceHoweverOftenItIsSetUp) {
   EXPECT_THAT(read_file("log/run.log"), HasSubstr("[  INFO] Successfully initialized logging from defaults"));
 }
 
+TEST_F(Logging, ASilencedConsoleGetsNothingMore) {
+  ASSERT_TRUE(Log::initialize_logger("none", "run.log", true));
+  testing::internal::CaptureStdout();
+  Log::print("heard\n");
+  Log::silence_console();
+  Log::print("unheard");
+  Log::notice("unheard");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "heard\n");
+}
+
 TEST_F(Logging, TheConsoleLayoutCanBeCopied) {
   ASSERT_TRUE(Log::initialize_logger("none", "run.log", true));
   auto& console = dynamic_cast<log4cpp::OstreamAppender&>(*Log::Log().getAppender("cout"));

@@ -1,12 +1,12 @@
 // What a person does before leaving: hears of events, takes a car, and has the trip routed.
 #include <algorithm>
-#include <iostream>
 
 #include "activity_simulator/choice/Destination_Chooser.h"
 #include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/link/Link_Conditions.h"
@@ -53,7 +53,7 @@ void warn_of(const Accident_Network_Event& accident, const Movement_Plan& plan) 
     return std::ranges::count(accident._affected_links, unit.link) > 0;
   };
   if (std::ranges::any_of(plan.trajectory_container, is_affected))
-    std::cout << "\nACCIDENT_ADVISORY: there is an accident along your route.";
+    velmora::Log::print("\nACCIDENT_ADVISORY: there is an accident along your route.");
 }
 
 bool stays_outside_the_region(const Movement_Plan& plan) {

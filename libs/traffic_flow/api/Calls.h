@@ -18,4 +18,7 @@ void _get_intersection_configuration(const Intersection& node, velmora::API_Inte
 // With "use_traffic_api": makes a vehicle that joins the queue at its origin known to the API, then tells the host.
 void invoke_api_load_callback(Vehicle& vehicle);
 
+// For the end of a region: the host's next one begins without callbacks.
+void drop_callbacks();
+
 }  // namespace API_Components::Implementations

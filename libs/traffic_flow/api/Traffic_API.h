@@ -136,7 +136,7 @@ struct TrafficAPIFunctions {
   // call it, with the present speed, the gap ahead, the speed that the model allows, the lanes and the vehicle.
   void (*enable_vehicle_control)(int vehicle, float (*control)(float, float, float, int, int));
   // With "use_traffic_api", called on any worker when a vehicle joins the queue at its origin; it may then ask about
-  // that vehicle and take it over. Null ends the calls.
+  // that vehicle and take it over. Null ends the calls, and so does the end of the region.
   void (*register_load_callback)(void (*callback)(int vehicle));
   // The same when a controlled vehicle ends its trip.
   void (*register_unload_callback)(void (*callback)(int vehicle));

@@ -126,6 +126,11 @@ void invoke_api_load_callback(Vehicle& vehicle) {
   if (load_callback) load_callback(vehicle.api_id);
 }
 
+void drop_callbacks() {
+  register_load_callback(nullptr);
+  register_unload_callback(nullptr);
+}
+
 void register_vehicle_calls(TrafficAPIFunctions& functions) {
   functions.get_vehicle_states_at_link = get_vehicle_states_at_link;
   functions.get_vehicle_state = get_vehicle_state;

@@ -1,9 +1,10 @@
 // A mesoscopic node without signal or sign: its movements share the room of their exits and the lanes of their links.
 #include <algorithm>
 #include <cmath>
-#include <iostream>
 #include <numeric>
+#include <string>
 
+#include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/Traffic_Draws.h"
@@ -86,7 +87,7 @@ void Outbound_Inbound_Movements::_supply_allocation_proportion_to_demand(Turns b
 void Outbound_Inbound_Movements::_supply_allocation_proportion_to_lane(Turns busy, float room) const {
   const Link& link = *outbound_link->link;
   if (link.num_inbound_turn_lanes < 1) {
-    std::cout << "link " << link.uuid << " does not have inbound link turn lanes. \n";
+    velmora::Log::print("link " + std::to_string(link.uuid) + " does not have inbound link turn lanes. \n");
     return;
   }
   for (Turn_Traffic* turn : busy)
