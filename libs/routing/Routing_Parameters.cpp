@@ -101,10 +101,10 @@ bool is_in(Range range, float value) {
 
 float Routing_Parameters::penalty_of_boarding(int n) const { return n > 1 ? std::ldexp(transferPenalty, n - 2) : 0; }
 
-float Routing_Parameters::rail_ivt_weight_at(float departure) const {
+float Routing_Parameters::rail_ivt_weight_at(float time_of_day) const {
   constexpr float hour = 3600;
-  if (departure >= 6.5f * hour && departure <= 9.5f * hour) return _rail_ivtWeight_ampeak;
-  if (departure >= 15.5f * hour && departure <= 18.5f * hour) return _rail_ivtWeight_pmpeak;
+  if (time_of_day >= 6.5f * hour && time_of_day <= 9.5f * hour) return _rail_ivtWeight_ampeak;
+  if (time_of_day >= 15.5f * hour && time_of_day <= 18.5f * hour) return _rail_ivtWeight_pmpeak;
   return _rail_ivtWeight;
 }
 

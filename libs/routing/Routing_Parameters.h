@@ -9,8 +9,8 @@ namespace Routing_Components {
 struct Routing_Parameters {
   // What the nth boarding of a trip costs: nothing for the first, then the penalty, and from there twice the last.
   float penalty_of_boarding(int n) const;
-  // The weight of time on a train for a trip that leaves at `departure`; the peaks have their own.
-  float rail_ivt_weight_at(float departure) const;
+  // The weight of time on a train for a trip that leaves at this time of the clock; the peaks have their own.
+  float rail_ivt_weight_at(float time_of_day) const;
 
   float transferPenalty = 0;
 

@@ -1,16 +1,15 @@
 #include "traffic_simulator/Network.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <ranges>
 
-#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Huge_Pages.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Toll_Schedule.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -141,7 +140,7 @@ void Network::_simulation_initialize(Active_Mode_Speeds speeds) {
 }
 
 void Network::choose_current_control_plans() {
-  const auto time_of_day = static_cast<int>(std::fmod(the_scenario().start_time_in_seconds, velmora::seconds_per_day));
+  const auto time_of_day = static_cast<int>(velmora::time_of_day(the_scenario(), 0));
   for (const Intersection* node : _intersections_container)
     if (node->intersection_control) node->intersection_control->choose_current_plan(time_of_day);
 }

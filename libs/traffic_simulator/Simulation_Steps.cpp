@@ -1,7 +1,9 @@
 #include "traffic_simulator/Simulation_Steps.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "core/Day_Length.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
@@ -22,6 +24,10 @@ int interval_iterations(const Scenario& scenario) {
 float sub_step_length(const Scenario& scenario) {
   return static_cast<float>(scenario.simulation_interval_length_in_second) /
          static_cast<float>(scenario.lagrangian_coordinates_sub_steps);
+}
+
+float time_of_day(const Scenario& scenario, float elapsed) {
+  return std::fmod(scenario.start_time_in_seconds + elapsed, float{seconds_per_day});
 }
 
 }  // namespace velmora

@@ -17,4 +17,7 @@ int interval_iterations(const Scenario& scenario);
 // The seconds of one Lagrangian sub-step.
 float sub_step_length(const Scenario& scenario);
 
+// What the clock shows `elapsed` seconds after the start of the scenario: seconds from midnight, below a day.
+float time_of_day(const Scenario& scenario, float elapsed);
+
 }  // namespace velmora

@@ -1,11 +1,10 @@
 #include "traffic_simulator/Toll_Schedule.h"
 
-#include <cmath>
 #include <tuple>
 
-#include "core/Day_Length.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Simulation_Steps.h"
 
 namespace velmora {
 namespace {
@@ -20,7 +19,7 @@ float toll_at(const by_time<Dollars>& tolls, float time_of_day) {
 
 Tolls scheduled_tolls(const Link& link, float elapsed) {
   if (!link.extras) return {};
-  const float time = std::fmod(the_scenario().start_time_in_seconds + elapsed, float{velmora::seconds_per_day});
+  const float time = time_of_day(the_scenario(), elapsed);
   return {toll_at(link.extras->toll_by_time_auto, time), toll_at(link.extras->toll_by_time_medium_duty, time),
           toll_at(link.extras->toll_by_time_heavy_duty, time)};
 }

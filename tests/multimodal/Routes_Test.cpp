@@ -172,6 +172,14 @@ TEST(Multimodal_Routes, PayForStandingAndCrowdingAndLetFullVehiclesPass) {
   }
 }
 
+TEST(Multimodal_Routes, KnowThePeaksByTheClock) {
+  City city = city_with_transit();
+  city.scenario["starting_time_hh_mm"] = R"("06:00")";
+  const Loaded_City loaded(city);
+  const Movement_Plan plan = routed({Mode::RAIL, {0, 4}, {2, 4}, eight - 60 - 6 * 3600});
+  expect_answer(plan, {Mode::RAIL, "walk ride walk", 2 * 28.4 + 2 * 45.8 + 0.7 * 20, 45.8, 2});
+}
+
 TEST(Multimodal_Routes, TakeNoTripThatIsOutOfService) {
   const Loaded_City loaded(city_with_transit());
   trip_of(pattern(1, 0), bus_at_eight)._in_service = false;

@@ -144,5 +144,14 @@ TEST(Routes, ATravellersTaxiNeedsAnOperatorAndStartsAtTheLocation) {
   EXPECT_EQ(served.routed_travel_time, 44);
 }
 
+TEST(Routes, ATravellersEscooterStartsOnTheBikewayAtTheLocation) {
+  const Roads roads(city_with_transit());
+  Driver rider;
+  Movement_Plan plan = along_row_1(roads, Mode::MICROM_NODOCK, &rider);
+  route(plan);
+  EXPECT_EQ(plan.mode(), Mode::MICROM_NODOCK);
+  EXPECT_EQ(plan.origin_link->link_type, Link_Components::Types::BIKEWAY);
+}
+
 }  // namespace
 }  // namespace city

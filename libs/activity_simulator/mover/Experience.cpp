@@ -6,6 +6,7 @@
 #include "routing/Routable_Network.h"
 #include "routing/multimodal/Mode_Rules.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traveler_simulator/Movement_Plan.h"
 
 namespace Person_Components::Implementations {
@@ -21,7 +22,9 @@ void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status sta
   const Routing_Parameters& weights = Routable_Network::parameters();
   const auto [wait_time, ivt_time] = velmora::measures_of(line);
   const float on_board = leg.*ivt_time = leg.time - leg.*wait_time;
-  const float weight = line == Line_Class::bus ? weights._ivtWeight : weights.rail_ivt_weight_at(plan.departed_time);
+  const float weight = line == Line_Class::bus
+                           ? weights._ivtWeight
+                           : weights.rail_ivt_weight_at(velmora::time_of_day(the_scenario(), plan.departed_time));
   leg.standing_pen = status == Status::STANDING ? weights._standWeight * on_board : 0;
   leg.cost += weight * on_board + leg.standing_pen;
 }

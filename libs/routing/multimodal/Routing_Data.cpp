@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "traffic_simulator/Simulation_Steps.h"
+
 namespace velmora {
 namespace {
 
@@ -24,7 +26,7 @@ Routing_Data::Routing_Data(const Routing_Parameters& p, const Routable_Agent& ag
       walk_weight(is_rail_oriented(mode) ? p._rail_walkWeight : p._walkWeight),
       bike_weight(is_rail_oriented(mode) ? p._rail_bikeWeight : p._bikeWeight),
       ivt_weight(p._ivtWeight),
-      rail_ivt_weight(p.rail_ivt_weight_at(start_time)),
+      rail_ivt_weight(p.rail_ivt_weight_at(time_of_day(the_scenario(), start_time))),
       stand_weight(p._standWeight),
       capacity_alpha(p._capacityAlpha),
       capacity_beta(p._capacityBeta),
