@@ -91,6 +91,17 @@ TEST(Empty_Cars, TurnToARiderOnTheirWayUnlessThatLeadsToADepot) {
   }
 }
 
+TEST(Empty_Cars, StayIfNoRoadLeadsToTheDepot) {
+  Cab_City city(cab_city_with_an_island({8, 0}));
+  city.add_car({0, 0});
+  with_depot(city).tours_between_cleanings = 1;
+  city.order(0, {0, 0}, {5, 0});
+  city.order(1800, {6, 0}, {6, 3});
+  city.run();
+  EXPECT_EQ(city.legs_of(), "pd pd");
+  EXPECT_TRUE(city.loaded.log.contains("finds no route"));
+}
+
 TEST(Empty_Cars, WeighZonesByRevenueAboveTheAverageAndBySurge) {
   Cab_City city;
   const auto& zones = city.loaded.network()._zones_by_index;

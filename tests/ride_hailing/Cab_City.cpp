@@ -24,6 +24,15 @@ City cab_city() {
   return city;
 }
 
+City cab_city_with_an_island(Point place) {
+  City city = cab_city();
+  city.scenario.erase("skim_interval_endpoint_minutes");
+  const int street = grid.street_of_location(place.x, place.y);
+  std::erase_if(city.rows<io::Connect>(),
+                [=](const io::Connect& turn) { return static_cast<int>(turn.to_link) == street; });
+  return city;
+}
+
 float Rider::alighted(const Person_Components::Types::Drop_Off& drop_off) {
   constexpr float walk = 120;
   story += drop_off.was_cut_short ? "cut short" : "alighted";

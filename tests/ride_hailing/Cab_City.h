@@ -29,6 +29,8 @@ inline constexpr Grid grid = {.size = 12, .zone_size = 4};
 
 // From 6:00 to 7:00, with a depot at (8, 0) that has fast plugs and a bay.
 City cab_city();
+// The same, but no turn leads into the street of the location at `place`.
+City cab_city_with_an_island(Point place);
 
 class Rider final : public Passenger {
  public:

@@ -126,17 +126,30 @@ TEST(Rides, AWithdrawalAtAnyMomentLeavesTheOthersServed) {
     }
 }
 
-City city_with_an_island() {
-  City city = cab_city();
-  city.scenario.erase("skim_interval_endpoint_minutes");
-  const int street = grid.street_of_location(5, 5);
-  std::erase_if(city.rows<io::Connect>(),
-                [&](const io::Connect& turn) { return static_cast<int>(turn.to_link) == street; });
-  return city;
+// From (5, 5) on, the street to the east has no exit, but the way back starts at every location. The car enters it at
+// about 55 s.
+TEST(Rides, GoOnFromADeadEndByAnotherRoadOfThePlace) {
+  City plan = cab_city();
+  std::erase_if(plan.rows<io::Connect>(), [](const io::Connect& turn) {
+    const int street = static_cast<int>(turn.link);
+    const bool is_dead_end = turn.dir == 0 && street >= grid.east_street(5, 5) && street <= grid.east_street(10, 5);
+    return is_dead_end && street % 2 == 1 && static_cast<int>(turn.to_link) != street + 2;
+  });
+  for (const bool gives_up : {false, true}) {
+    Cab_City city(plan);
+    const TNC_Vehicle& car = city.add_car({4, 5});
+    const Rider& on_board = city.order(0, {4, 5}, {0, 11});
+    Rider& waiting = city.order(0, {7, 5}, {9, 9});
+    if (gives_up) city.script.at(45, [&] { city.cabs.withdraw(*waiting.request); });
+    city.run();
+    EXPECT_EQ(on_board.story, "boarded alighted");
+    EXPECT_EQ(waiting.story, gives_up ? "" : "boarded alighted");
+    EXPECT_EQ(car.counts()._num_enroute_switches, gives_up ? 1U : 0U);
+  }
 }
 
 TEST(Rides, APickupWithoutARouteIsCancelledAndADropOffWithoutOneIsFatal) {
-  const City plan = city_with_an_island();
+  const City plan = cab_city_with_an_island({5, 5});
   {
     Cab_City city(plan);
     city.add_car({0, 5});

@@ -6,10 +6,12 @@
 #include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/powertrain/Visit_Records.h"
 
@@ -112,16 +114,18 @@ void TNC_Vehicle::go_to_station(Action action, EV_Charging_Station& station) {
   station_ = &station;
 }
 
-// Without a route it stays where it is.
-void TNC_Vehicle::leave_to_reposition() {
+// Without a route it stays where it is, for the next rider.
+void TNC_Vehicle::_tnc_goes_to_xxx() {
   if (drive_off()) return;
+  const Movement_Plan& plan = *tour_.last().plan;
+  velmora::Log::errorStream() << "Car " << vehicle_id << " finds no route from link " << plan.origin_link->uuid
+                              << " to link " << plan.destination_link->uuid << ", and stays.";
   tour_.drop_last();
   progress_ = Progress::ended;
-  _tnc_idle_stay();
-}
-
-void TNC_Vehicle::_tnc_goes_to_xxx() {
-  if (!drive_off()) THROW_FATAL_ERROR("Not sure what is wrong");
+  station_ = nullptr;
+  _parking = nullptr;
+  _tnc_status = Status::IDLE;
+  _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
 }
 
 void TNC_Vehicle::enter_facility() {

@@ -87,27 +87,26 @@ void TNC_Vehicle::turn_to(Action action, CSP_Label stop) {
   leave_stand();
   _tnc_status = stop.is_pickup ? Status::PICKUP : Status::DROPOFF;
   tour_.last().serve(action, *stop._request);
-  const Place before = std::exchange(target_, stop.place());
-  if (target_.link == before.link) return;
-  movement_plan()->destination_location = target_.location;
-  movement_plan()->destination_link = target_.link;
-  _reroute_requested = true;
+  target_ = stop.place();
+  const Movement_Plan& plan = *movement_plan();
+  const bool is_on_its_way = target_.location && target_.location == plan.destination_location;
+  _reroute_requested = !is_on_its_way && target_.link != plan.destination_link;
 }
 
 void TNC_Vehicle::entered_link() {
   if (!std::exchange(_reroute_requested, false)) return;
   ++counts_._num_enroute_switches;
+  Movement_Plan& plan = *movement_plan();
+  const Place before = {plan.destination_location, plan.destination_link};
+  plan.destination_location = target_.location;
+  plan.destination_link = target_.link;
   if (_enroute_switching(*this, Scenario_Components::Types::Cause_For_Enroute_Switching::TNC_REROUTE)) return;
 
-  Movement_Plan& plan = *movement_plan();
-  if (_tnc_status == Status::DROPOFF)
-    THROW_FATAL_ERROR("no path between origin link uuid " << link().uuid << " and destination link uuid "
-                                                          << plan.destination_link->uuid);
-  // It keeps its old route, and gives the pickup up if there is no way from the end of that either.
+  // It drives on to where it was going, and sets out for the stop from there.
   _tnc_status = Status::CANCELLED;
-  target_ = {.link = plan.trajectory_container.back().link};
-  plan.destination_location = nullptr;
-  plan.destination_link = target_.link;
+  target_ = before;
+  plan.destination_location = before.location;
+  plan.destination_link = before.link;
 }
 
 void TNC_Vehicle::use_designated_stop(TNC_Request& request) const {

@@ -12,6 +12,7 @@
 #include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
@@ -85,7 +86,7 @@ void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response&
       {step::tnc_dropoff, &TNC_Vehicle::serve_stop, Status::DROPOFF},
       {step::tnc_arrival, &TNC_Vehicle::tnc_unload_callback},
       {step::tnc_idle_stay, &TNC_Vehicle::_tnc_idle_stay, Status::IDLE},
-      {step::tnc_reposition, &TNC_Vehicle::leave_to_reposition, Status::REPOSITIONING},
+      {step::tnc_reposition, &TNC_Vehicle::_tnc_goes_to_xxx, Status::REPOSITIONING},
       {step::tnc_charging, &TNC_Vehicle::_tnc_goes_to_xxx, Status::CHARGING},
       {step::tnc_service, &TNC_Vehicle::_tnc_goes_to_xxx, Status::SERVICING},
       {step::tnc_cleaning, &TNC_Vehicle::_tnc_goes_to_xxx, Status::CLEANING},
@@ -142,16 +143,31 @@ void TNC_Vehicle::leave_stand() {
 // False, and the car still stands, if the leg has no route.
 bool TNC_Vehicle::drive_off() {
   Movement_Plan& plan = *tour_.last().plan;
-  Routing_Request router;
-  router._movement_plan = &plan;
-  router._departure_time = now();
-  router._Compute_Route();
-  if (!plan.valid_trajectory) return false;
+  if (!find_route(plan)) return false;
 
   progress_ = Progress::driving;
   follow(plan);
   plan._next_link()->traffic->_accept_vehicle_from_origin(*this);
   return true;
+}
+
+// Where the road on which it stands is a dead end, it sets out from another road of its location, as its riders would.
+bool TNC_Vehicle::find_route(Movement_Plan& plan) const {
+  Link* const stand = plan.origin_link;
+  std::vector<Link*> roads = {stand};
+  if (plan.origin_location)
+    std::ranges::remove_copy(plan.origin_location->_origin_links(), std::back_inserter(roads), stand);
+  for (Link* road : roads) {
+    plan.origin_link = road;
+    Routing_Request router;
+    router._movement_plan = &plan;
+    router._departure_time = now();
+    router._Compute_Route();
+    if (plan.valid_trajectory) return true;
+    plan.mode(Vehicle_Type_Keys::TAXI);  // which a search that fails takes away
+  }
+  plan.origin_link = stand;
+  return false;
 }
 
 // What the traffic gives back after the run, `end_ride_hailing` sees to.

@@ -81,6 +81,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   void start_leg(Action action, Place target, const TNC_Request* request = nullptr);
   void leave_stand();
   bool drive_off();
+  bool find_route(Movement_Plan& plan) const;
   void entered_link() override;
   void unloaded() override;
   void tnc_unload_callback();
@@ -123,7 +124,6 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   void _tnc_schedule_service_trip();
   void _tnc_schedule_clean_service_trip();
   void go_to_station(Action action, EV_Charging_Station& station);
-  void leave_to_reposition();
   void _tnc_goes_to_xxx();
   void enter_facility();
 
