@@ -185,21 +185,28 @@ TEST(Costs, AManagedLaneIsPricedByTheSpeedOfItsCounterpart) {
 }
 
 TEST(Costs, ACongestionTollPricesTheDelayWhileFewerGetThrough) {
-  Traffic_City city("MESOSCOPIC", [](City& plan) {
-    plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 180, 600, 0.25});
-    plan.scenario["congestion_pricing"] = "true";
-    plan.scenario["cp_toll_on_highways_only"] = "false";
-    plan.scenario["congestion_toll_rate_dollar_per_hour"] = "3600";
-  });
-  city.send(street, 100, 1200);
-  city.cars.at(179, [&] { EXPECT_EQ(city.link(road)->toll_auto, 0); });
-  city.cars.at(239, [&] {
-    const Turn_Traffic& turn = city.turn(road, street[2]);
-    EXPECT_GT(city.link(road)->toll_auto, 0);
-    EXPECT_FLOAT_EQ(city.link(road)->toll_auto,
-                    turn.previous_inbound_delay_sum / static_cast<float>(turn.previous_run_flow));
-  });
-  city.run();
+  for (const char* minutes : {"1", "2"}) {
+    Traffic_City city("MESOSCOPIC", [&](City& plan) {
+      plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 180, 600, 0.25});
+      plan.scenario["congestion_pricing"] = "true";
+      plan.scenario["cp_toll_on_highways_only"] = "false";
+      plan.scenario["congestion_toll_rate_dollar_per_hour"] = "3600";
+      plan.scenario["num_assignment_intervals_to_toll"] = minutes;
+    });
+    city.send(street, 100, 1200);
+    const float& toll = city.link(road)->toll_auto;
+    float in_the_fifth_minute = 0;
+    city.cars.at(179, [&] { EXPECT_EQ(toll, 0); });
+    city.cars.at(239, [&] {
+      const Turn_Traffic& turn = city.turn(road, street[2]);
+      in_the_fifth_minute = toll;
+      EXPECT_GT(toll, 0);
+      EXPECT_FLOAT_EQ(toll, turn.previous_inbound_delay_sum / static_cast<float>(turn.previous_run_flow));
+    });
+    city.cars.at(299, [&] { EXPECT_EQ(toll == in_the_fifth_minute, *minutes == '2') << "it holds for so long"; });
+    city.run();
+    EXPECT_EQ(toll, 0) << "when the queue has gone";
+  }
 }
 
 }  // namespace

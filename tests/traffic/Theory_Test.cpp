@@ -84,6 +84,25 @@ TEST_P(Both_Models, AJamFillsLinksToTheirStorageAndSpillsBack) {
   EXPECT_THAT(city.cars.all, Each(Field(&Car::ends, 1))) << "the end of the run finds them all";
 }
 
+TEST(Mesoscopic, AFullLinkGoesOnTakingCarsUnlessItsJamDensityIsEnforced) {
+  const auto vehicles_in_jam = [](const char* enforced) {
+    Traffic_City city("MESOSCOPIC", [&](City& plan) {
+      narrow(plan, street[1], 0);
+      plan.rows<io::Pocket>().push_back(
+          {.link = street[1] / 2U, .dir = 0, .type = "LEFT_TURN", .lanes = 1, .length = 50});
+      plan.scenario["jam_density_constraints_enforced"] = enforced;
+    });
+    city.send(street, 100, 1200);
+    int vehicles = 0;
+    city.cars.at(1200, [&] { vehicles = city.traffic(street[1])._get_number_of_vehicles_in_link(); });
+    city.run();
+    return vehicles;
+  };
+  constexpr double storage = (200 + 50) / 1609.344 * 220;
+  EXPECT_NEAR(vehicles_in_jam("true"), storage, 2);
+  EXPECT_GT(vehicles_in_jam("false"), 2 * storage);
+}
+
 TEST_P(Both_Models, ASignalDelaysEvenArrivalsByHalfItsRedForThoseWhoMeetIt) {
   Traffic_City city(GetParam());
   const std::vector<int> route = {grid.eastward(1, 2), grid.eastward(2, 2)};

@@ -34,6 +34,9 @@ float managed_lane_toll(const Link& reference) {
                                                 : std::min(toll, scenario.managed_lanes_max_toll);
 }
 
+// In assignment intervals. It is one unless congestion has a price.
+int toll_interval() { return std::max(the_scenario().num_assignment_intervals_to_toll, 1); }
+
 Tolls for_all(float toll) { return {toll, toll, toll}; }
 
 }  // namespace
@@ -66,10 +69,6 @@ void Link_Traffic::average_delays(Interval now) {
 // The mean delay has a price while fewer get through than in the toll interval before.
 float Link_Traffic::congestion_toll(Interval now) {
   const Scenario& scenario = the_scenario();
-  const int period = scenario.num_assignment_intervals_to_toll;
-  const int assignments = (now.index + 1) / scenario.num_simulation_intervals_per_assignment_interval;
-  if (period < 1 || assignments % period != 0) return 0;
-
   int count = 0;
   float delay = 0;
   for (const Turn_Traffic& turn : turns) {
@@ -77,7 +76,8 @@ float Link_Traffic::congestion_toll(Interval now) {
     count += turn.run_flow > 0 ? turn.run_flow : waiting;
     delay += turn.run_flow > 0 ? turn.inbound_delay_sum : static_cast<float>(waiting) * turn.head_delay(now);
   }
-  const bool follows_on = std::exchange(congestion_toll_last_interval_, assignments) == assignments - period;
+  const int interval = now.assignment_interval();
+  const bool follows_on = std::exchange(congestion_toll_last_interval_, interval) == interval - toll_interval();
   const int count_before = std::exchange(congestion_toll_last_count_, count);
   if (!follows_on || count == 0 || count >= count_before || !has_congestion_toll(*link)) return 0;
   return std::min(delay / static_cast<float>(count) * scenario.congestion_toll_rate_dollar_per_hour / 3600,
@@ -86,6 +86,7 @@ float Link_Traffic::congestion_toll(Interval now) {
 
 bool Link_Traffic::update_tolls(Interval now) {
   const Scenario& scenario = the_scenario();
+  if ((now.assignment_interval() + 1) % toll_interval() != 0) return false;  // they hold until the next one ends
   Tolls tolls = {};
   if (scenario.congestion_pricing)
     tolls = for_all(congestion_toll(now));
@@ -117,7 +118,8 @@ void Link_Traffic::publish(Interval now) {
 
 void Link_Traffic::start_assignment_interval() {
   for (Turn_Traffic& turn : turns) turn.start_assignment_interval();
-  if (has_vehicles()) publish_again();
+  const bool has_toll_to_end = the_scenario().congestion_pricing && link->toll_auto > 0;
+  if (has_vehicles() || has_toll_to_end) publish_again();
 }
 
 }  // namespace Link_Components::Implementations

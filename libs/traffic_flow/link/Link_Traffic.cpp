@@ -43,6 +43,12 @@ float jam_storage(const Link& link) {
   return std::max(static_cast<float>(vehicles * the_scenario().traffic_scale_factor), 2.0f);
 }
 
+// Whole vehicles in a jam on the lanes alone.
+int jam_count(const Link& link) {
+  const float vehicles = meters_to_miles(link.length) * static_cast<float>(link.num_lanes) * link.jam_density;
+  return std::max(static_cast<int>(vehicles * the_scenario().traffic_scale_factor), 2 * link.num_lanes);
+}
+
 // The scenario's factor on the capacity of a road of this type, with this share of its vehicles on cruise control.
 float capacity_adjustment(Types::Link_Type_Keys type, float automated_share) {
   const Scenario& scenario = the_scenario();
@@ -161,9 +167,13 @@ float Link_Traffic::capacity_beside_blocked_lanes(float blocked) const {
   return all > blocked ? link_capacity * (all - blocked) / all : 0;
 }
 
-// Room that a vehicle frees at the end reaches the start with the backward wave.
+// Room that a vehicle frees at the end reaches the start with the backward wave. Where the jam density isn't enforced,
+// a link that is fuller than its lanes allow counts as just full: it goes on taking what its pockets would hold.
 float Link_Traffic::room(int interval) const {
-  return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered_.latest()) + vehicle_storage, 0.0f);
+  int entered = entered_.latest();
+  if (!the_scenario().jam_density_constraints_enforced)
+    entered = std::min(entered, departed_.at(interval - 1 - link_bwtt_intervals_) + jam_count(*link));
+  return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage, 0.0f);
 }
 
 float Link_Traffic::link_supply(int interval) const {
