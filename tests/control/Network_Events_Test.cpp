@@ -191,9 +191,12 @@ TEST(Traffic_Management_Center, ShowsWhatWasActiveWhenItLastLooked) {
   add_event(city, {.event = "Accident", .start_time = 100, .end_time = 310}, {street});
   add_event(city, {.event = "Congestion", .start_time = 310}, {street});
   const Loaded_City loaded(city, with_workers());
+  Simple_TMC& center = *loaded.network()._traffic_management_center;
+  const Traffic_Sensor sensor = {.link = loaded.network()._links_container.front()};
+  center._traffic_sensors.push_back(&sensor);
   World::Instance().Start_Turning(loaded.folder.path());
 
-  const Simple_TMC& center = *loaded.network()._traffic_management_center;
+  EXPECT_EQ(center._sensor_areas.count, 1);
   const auto* const weather = &first<Weather_Network_Event>(loaded);
   const auto both = ElementsAre(weather, &first<Accident_Network_Event>(loaded));
   EXPECT_THAT(center._variable_word_signs.back()->_displayed_events, both);

@@ -47,6 +47,7 @@ void Simple_TMC::TMC_Conditional(::Simple_TMC* center, velmora::Event_Response& 
   std::vector<Network_Event*> active;
   center->_network_event_manager->_Get_Network_Events(active);
   center->_Load_New_Events(active);
+  center->_sensor_areas = center->_Analyze_Sensors();
   center->_DecideOnEventsToBeDisplayed(active);
 }
 

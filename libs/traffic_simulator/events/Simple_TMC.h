@@ -17,7 +17,7 @@ class Simple_TMC<MasterType_IntegratedModel> final
   // Creates a device, which the network owns, for each row of VSS, VMS and HAR. Throws the database's errors.
   void _Read_Database(Network& network);
 
-  // Has it look at the events every 300 iterations, from the first on.
+  // Has it look at the events and the sensors every 300 iterations, from the first on.
   void _Initialize();
 
   // The parts of the road network that its enabled sensors hold together.
@@ -28,6 +28,7 @@ class Simple_TMC<MasterType_IntegratedModel> final
   std::vector<Variable_Speed_Sign*> _variable_speed_signs;
   std::vector<Highway_Advisory_Radio*> _advisory_radios;
   std::vector<const Traffic_Sensor*> _traffic_sensors;  // for a host to fill
+  Types::WeakCC _sensor_areas;                          // as it last looked
 
  private:
   static void TMC_Conditional(::Simple_TMC* center, velmora::Event_Response& response);

@@ -31,6 +31,7 @@ struct Digraph {
 
 // The parts of a graph that hang together if directions are ignored, numbered in the order of their least nodes.
 struct WeakCC {
+  WeakCC() = default;
   explicit WeakCC(const Digraph& graph);
 
   std::map<int, int> component_of_node;
