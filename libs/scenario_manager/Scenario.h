@@ -87,7 +87,6 @@ class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenari
   Thread_Counter network_cumulative_departed_freight;
   Thread_Counter network_in_network_freight;
   Thread_Counter network_cumulative_arrived_freight;
-  float average_travel_time = 0;
 
   // Output databases; null unless the outputs were set up and the run has such a database
   std::shared_ptr<odb::database> result_db;

@@ -25,6 +25,13 @@ sub_iteration::Step move_step(int sub_step) {
   return sub_iteration::first_lagrangian_move + sub_step * sub_iteration::lagrangian_stride;
 }
 
+// Whether an output shows all turns in every interval, also those where nobody drives.
+bool shows_every_turn() {
+  const Scenario& scenario = the_scenario();
+  return scenario.write_network_link_turn_time || scenario.output_network_moe_for_simulation_interval ||
+         scenario.output_link_moe_for_simulation_interval || scenario.output_turn_movement_moe_for_simulation_interval;
+}
+
 bool has_schedule(const Link& link) {
   const auto* extras = link.extras;
   return link.managed_lane_reference || (extras && !(extras->traffic_incidents.empty() && extras->overrides.empty() &&
@@ -96,8 +103,7 @@ void Traffic_District::Newells_Conditional(Traffic_District* district, Event_Res
 }
 
 bool Traffic_District::falls_asleep() {
-  if (earliest_due_ != Interval::never || !scheduled_.empty() || the_scenario().write_network_link_turn_time)
-    return false;
+  if (earliest_due_ != Interval::never || !scheduled_.empty() || shows_every_turn()) return false;
   const ScopedLock guard(lock_);
   asleep_ =
       departures_.empty() && notified_.empty() && loading_.empty() && std::ranges::all_of(used_, &Link_Set::empty);
@@ -175,7 +181,7 @@ void Traffic_District::_handle_events() {
 
 void Traffic_District::begin_interval(Interval now) {
   admit_departures();
-  if (the_scenario().write_network_link_turn_time)
+  if (shows_every_turn())
     for (Link_Traffic& link : links_)
       for (Turn_Traffic& turn : link.turns) turn.clear_flows();
   if (!is_lagrangian()) return;

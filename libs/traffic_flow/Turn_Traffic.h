@@ -93,7 +93,7 @@ struct Turn_Traffic {
   bool protected_green = false;
   float green_time = 0;  // seconds
 
-  // Vehicles in the last interval in which it was visited: with "write_network_link_turn_time", in every interval.
+  // Vehicles in the last interval in which it was visited: in every interval, if an output shows them.
   float capacity = 0;
   float demand = 0;
   float supply = 0;

@@ -21,9 +21,11 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
   const support::Temporary_Folder inputs;
   const auto groups = inputs.write("groups", "Groups\n2\ntimes\n0, 60\nlinks\n3 9999\ntimes\n0 60\nlinks\n\n");
   Keys keys = {{"analyze_link_groups_file_path_name", quoted(groups.string())}};
-  for (const char* key : {"write_node_control_state", "write_network_link_flow", "write_network_link_turn_time",
-                          "output_network_moe_for_assignment_interval", "load_analyze_link_groups_from_file",
-                          "output_analzye_link_group_moe_for_assignment_interval"})
+  for (const char* key :
+       {"write_node_control_state", "write_network_link_flow", "write_network_link_turn_time",
+        "output_network_moe_for_assignment_interval", "load_analyze_link_groups_from_file",
+        "output_analzye_link_group_moe_for_assignment_interval", "output_network_moe_for_simulation_interval",
+        "output_link_moe_for_simulation_interval", "output_turn_movement_moe_for_simulation_interval"})
     keys[key] = "true";
   Measured_City city(city_with(keys));
   city.cars.add(street, 0);
@@ -35,12 +37,16 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
     const char* line;  // or its beginning
   };
   for (const Case& row : std::initializer_list<Case>{
-           {"summary.csv", 101, "06:09:54,1,1,1,0,0,0.248548,0.0133333,"},
+           {"summary.csv", 101, "06:09:54,1,1,1,0,0,0.248548,0.0133333,0,0,0,0,0,0,53,"},
            {"moe_network.csv", 10, "06:00:00,21600 s,1,1,1,"},
            {"network_link_flow.csv", 100 * 120, "06:00:24,6,4,9,0,0,0,1,1,0,0,0"},
            {"network_link_turn_time.csv", 100 * city.network()._turn_movements_container.size(), "06:00:24,21624,2,"},
            {"moe_analyze_link_group_0.csv", 20, "06:00:00,21600,6,3,0,2,3,5,20 s,0 s,0 s,0 s,0,10 mps,"},
            {"moe_analyze_link_group_1.csv", 0, "clock,time,link"},
+           {"realtime_moe_network.csv", 100, "06:00:06,21606 s,0,0,0,18.3333 s,11.6667 mps,"},
+           {"realtime_moe_link.csv", 100 * 120, "06:00:24,21624,6,3,0,2,3,5,20 s,0 s,0,10 mps,8.04672,1,0,1,1,"},
+           {"realtime_moe_movement.csv", 100 * city.network()._turn_movements_container.size(),
+            "06:00:24,21624,3,2,6,2,0 s,0 s,20 s,20 s,600"},
        }) {
     const std::vector<std::string> lines = city.lines(row.file);
     ASSERT_THAT(lines, SizeIs(1 + row.rows)) << row.file;

@@ -1,24 +1,27 @@
 #include <gmock/gmock.h>
 
-#include <fstream>
+#include <filesystem>
 #include <string>
 #include <vector>
 
-#include "loaded_city/Loaded_City.h"
+#include "measures/Measured_City.h"
 #include "traffic_simulator/Network.h"
 
 namespace {
 
-using namespace city;
+using namespace measures_test;
 using namespace testing;
+
+std::vector<int> times_of(const std::filesystem::path& file) {
+  City city;
+  city.scenario["read_network_snapshots"] = "true";
+  city.scenario["input_network_snapshots_file_path_name"] = quoted(file.string());
+  return Loaded_City(city, quendar::Start_Settings::for_a_day(1)).network()._snapshot_times;
+}
 
 std::vector<int> times_in(const std::string& records) {
   const support::Temporary_Folder folder;
-  std::ofstream(folder / "snapshots") << "1 2\nsecond header\nthird header\n" << records;
-  City city;
-  city.scenario["read_network_snapshots"] = "true";
-  city.scenario["input_network_snapshots_file_path_name"] = '"' + (folder / "snapshots").string() + '"';
-  return Loaded_City(city, quendar::Start_Settings::for_a_day(1)).network()._snapshot_times;
+  return times_of(folder.write("snapshots", "1 2\nsecond header\nthird header\n" + records));
 }
 
 TEST(Snapshots, KeepTheirTimes) {
@@ -31,6 +34,17 @@ TEST(Snapshots, KeepTheirTimes) {
 TEST(Snapshots, WithFieldsThatAreNoNumbersAreRefused) {
   EXPECT_FATAL(times_in("3600 fast\n"), "line 4: a number is needed (stof)");
   EXPECT_FATAL(times_in("3600 1\n2 1 0 20.0 2000000000\n7 1.0\n"), "line 7: a number is needed");
+}
+
+TEST(Snapshots, OfEachAssignmentIntervalOfARunCanBeRead) {
+  const support::Temporary_Folder kept;
+  {
+    Measured_City city(city_with({{"ending_time_hh_mm", quoted("06:02")}, {"write_network_snapshots", "true"}}));
+    city.run();
+    EXPECT_THAT(city.lines("output_network_snapshots", "2\t 1\t 0\t 20\t 2"), SizeIs(2)) << "a link and its turns";
+    std::filesystem::copy(city.scenario().output_directory / "output_network_snapshots", kept / "snapshots");
+  }
+  EXPECT_THAT(times_of(kept / "snapshots"), ElementsAre(21660, 21720));
 }
 
 }  // namespace

@@ -15,7 +15,9 @@
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_flow/api/Calls.h"
 #include "traffic_flow/lagrangian/Lanes.h"
+#include "traffic_flow/measures/Network_Measures.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -191,6 +193,8 @@ void Link_Traffic::count_arrival(const Queued_Vehicle& car) {
 
 void Link_Traffic::_vehicle_arrived(Car car) {
   count_arrival(*car);
+  const Movement_Plan& plan = *car->vehicle->movement_plan();
+  the_network()._measures->add_trip(Current_Time_t().value() - plan.arrival_time_adjustment - plan.departed_time);
   car->vehicle->end_drive();
 }
 

@@ -11,6 +11,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/Turn_Movement.h"
 
 namespace Link_Components::Implementations {
 namespace {
@@ -33,8 +34,16 @@ float mean_over_open_turns(const Link& link, Penalty penalty) {
   return count > 0 ? sum / static_cast<float>(count) : 0;
 }
 
-float speed_of(const Link& link, float travel_time) {
-  return miles_to_meters(meters_to_miles(link.length) / travel_time);
+// With the times and speeds that a delay gives.
+Link_MOE_Data delayed_by(const Link& link, float delay) {
+  const float free_speed = to_meters_per_second(link.base_free_flow_speed);
+  Link_MOE_Data moe;
+  moe.link_travel_delay = delay;
+  moe.link_travel_time = delay + link.link_fftt;
+  moe.link_travel_time_ratio = moe.link_travel_time / (link.length / free_speed);
+  moe.link_speed = miles_to_meters(meters_to_miles(link.length) / moe.link_travel_time);
+  moe.link_speed_ratio = moe.link_speed / free_speed;
+  return moe;
 }
 
 // A link that is closed still has the vehicles that were on it.
@@ -92,15 +101,8 @@ void Link_Measures::close_assignment_interval(const Link& link) {
 Link_MOE_Data Link_Measures::record(const Link& link) const {
   const Link_Traffic& traffic = *link.traffic;
   const float miles = meters_to_miles(link.length);
-  const float free_speed = to_meters_per_second(link.base_free_flow_speed);
 
-  Link_MOE_Data moe;
-  moe.link_travel_delay = mean_over_open_turns(link, &Turn_Traffic::avg_turn_penalty);
-  moe.link_travel_time = moe.link_travel_delay + link.link_fftt;
-  moe.link_travel_time_ratio = moe.link_travel_time / (link.length / free_speed);
-  moe.link_speed = speed_of(link, moe.link_travel_time);
-  moe.link_speed_ratio = moe.link_speed / free_speed;
-
+  Link_MOE_Data moe = delayed_by(link, mean_over_open_turns(link, &Turn_Traffic::avg_turn_penalty));
   moe.link_in_volume = static_cast<float>(closed_.in_volume);
   moe.link_out_volume = static_cast<float>(closed_.out_volume);
   moe.link_in_flow_rate = flow_rate(link, closed_.in_volume);
@@ -125,8 +127,18 @@ float Link_Measures::link_out_flow_ratio(const Link& link) const {
   return flow_rate(link, closed_.out_volume) / link.base_maximum_flow_rate;
 }
 
-float realtime_link_speed(const Link& link) {
-  return speed_of(link, mean_over_open_turns(link, &Turn_Traffic::turn_penalty) + link.link_fftt);
+Link_MOE_Data realtime_record(const Link& link) {
+  const Link_Traffic& traffic = *link.traffic;
+  Link_MOE_Data moe = delayed_by(link, mean_over_open_turns(link, &Turn_Traffic::turn_penalty));
+  for (const Turn_Movement* movement : link.inbound_turn_movements)
+    moe.link_in_volume += static_cast<float>(movement->traffic->transfered_veicles);
+  for (const Turn_Traffic& turn : traffic.turns) moe.link_out_volume += static_cast<float>(turn.transfered_veicles);
+  moe.link_queue_length = static_cast<float>(traffic.queue_length);
+  moe.num_vehicles_in_link = static_cast<float>(traffic.vehicles_in_link);
+  moe.link_density = moe.num_vehicles_in_link / meters_to_miles(link.length) / lanes_of(link);
+  moe.link_density_ratio =
+      static_cast<float>(moe.link_density / (link.jam_density * the_scenario().traffic_scale_factor));
+  return moe;
 }
 
 }  // namespace Link_Components::Implementations

@@ -65,8 +65,9 @@ class Link_Measures {
   int closed_interval_ = -1;
 };
 
-// Metres a second, by the penalties that the link's turns have at the moment.
-float realtime_link_speed(const Link& link);
+// What a road does in the simulation interval that ends: its times, density, queue and volumes, of simulated vehicles.
+// The volumes are right if the run shows its turns in every interval.
+Link_MOE_Data realtime_record(const Link& link);
 
 }  // namespace Link_Components::Implementations
 

@@ -35,6 +35,22 @@ constexpr Mean_Column network_means[] = {
     {&Link_MOE_Data::link_in_flow_ratio},     {&Link_MOE_Data::link_out_flow_ratio},
 };
 
+constexpr Mean_Column realtime_means[] = {
+    {&Link_MOE_Data::link_travel_time, " s"}, {&Link_MOE_Data::link_speed, " mps"},
+    {&Link_MOE_Data::link_density},           {&Link_MOE_Data::link_in_volume},
+    {&Link_MOE_Data::link_out_volume},        {&Link_MOE_Data::link_travel_time_ratio},
+    {&Link_MOE_Data::link_speed_ratio},       {&Link_MOE_Data::link_density_ratio},
+    {&Link_MOE_Data::link_queue_length},
+};
+
+void write_means(std::ostream& out, std::span<const Mean_Column> columns, const Link_Records& records) {
+  for (const auto& [measure, unit] : columns) {
+    double sum = 0;
+    for (const Link_MOE_Data& moe : records) sum += moe.*measure;
+    out << sum / static_cast<double>(std::max<std::size_t>(records.size(), 1)) << unit << ',';
+  }
+}
+
 }  // namespace
 
 Network_Measures::Network_Measures(Network& network)
@@ -58,6 +74,22 @@ void Network_Measures::add_travel(float vehicle_miles, float vehicle_hours) {
   travel.hours.fetch_add(vehicle_hours, std::memory_order_relaxed);
 }
 
+void Network_Measures::add_trip(float seconds) {
+  Travel& travel = travel_by_thread_[velmora::__thread_id];
+  travel.trip_seconds.fetch_add(seconds, std::memory_order_relaxed);
+  travel.trips.fetch_add(1, std::memory_order_relaxed);
+}
+
+double Network_Measures::average_travel_time() const {
+  double seconds = 0;
+  int trips = 0;
+  for (const Travel& travel : travel_by_thread_) {
+    seconds += travel.trip_seconds;
+    trips += travel.trips;
+  }
+  return seconds / std::max(trips, 1);
+}
+
 double Network_Measures::_network_vmt() const {
   double miles = 0;
   for (const Travel& travel : travel_by_thread_) miles += travel.miles;
@@ -73,6 +105,7 @@ double Network_Measures::_network_vht() const {
 void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
   const Scenario& scenario = the_scenario();
   cumulative_vht_ += scenario.network_vht_vehicles.sum() * (scenario.simulation_interval_length_in_second / 3600.0);
+  if (scenario.realtime_network_moe_file.is_open()) write_realtime_network_line(now.clock());
   if (!now.ends_assignment_interval()) return;
 
   take_link_records();
@@ -105,22 +138,34 @@ void Network_Measures::add_speeds_to_zones() const {
   }
 }
 
-void Network_Measures::write_network_line(int clock) {
-  Scenario& scenario = the_scenario();
-  const Vehicle_Counts counts = {.loaded = scenario.network_cumulative_loaded_vehicles.sum(),
-                                 .departed = scenario.network_cumulative_departed_vehicles.sum(),
-                                 .arrived = scenario.network_cumulative_arrived_vehicles.sum()};
-  const Vehicle_Counts before = std::exchange(counts_at_last_line_, counts);
+void Network_Measures::Vehicle_Counts::write_growth(std::ostream& out) {
+  const Scenario& scenario = the_scenario();
+  const Vehicle_Counts before = std::exchange(*this, {.loaded = scenario.network_cumulative_loaded_vehicles.sum(),
+                                                      .departed = scenario.network_cumulative_departed_vehicles.sum(),
+                                                      .arrived = scenario.network_cumulative_arrived_vehicles.sum()});
+  out << loaded - before.loaded << ',' << departed - before.departed << ',' << arrived - before.arrived << ',';
+}
 
-  std::ostream& out = scenario.network_moe_file;
-  out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s," << counts.loaded - before.loaded << ','
-      << counts.departed - before.departed << ',' << counts.arrived - before.arrived << ',';
-  for (const auto& [measure, unit] : network_means) {
-    double sum = 0;
-    for (const Link_MOE_Data& moe : link_records_) sum += moe.*measure;
-    out << sum / static_cast<double>(std::max<std::size_t>(link_records_.size(), 1)) << unit << ',';
-  }
+void Network_Measures::write_network_line(int clock) {
+  std::ostream& out = the_scenario().network_moe_file;
+  out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
+  counts_at_last_line_.write_growth(out);
+  write_means(out, network_means, link_records_);
   out << _network_vmt() << ',' << cumulative_vht_ << '\n';
+}
+
+void Network_Measures::write_realtime_network_line(int clock) {
+  Link_Records records(network_._links_container.size());
+  for (std::size_t i = 0; i < records.size(); ++i)
+    if (const Link& link = *network_._links_container[i]; link.traffic) records[i] = realtime_record(link);
+
+  std::ostream& out = the_scenario().realtime_network_moe_file;
+  out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
+  counts_at_last_realtime_line_.write_growth(out);
+  write_means(out, realtime_means, records);
+  out << _network_vmt() << ',' << cumulative_vht_ << ',' << counts_at_last_realtime_line_.loaded << ','
+      << counts_at_last_realtime_line_.departed << ',' << the_scenario().network_in_network_vehicles.sum() << ','
+      << counts_at_last_realtime_line_.arrived << '\n';
 }
 
 void Network_Measures::close() {

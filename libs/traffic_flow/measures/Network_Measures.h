@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <iosfwd>
 #include <optional>
 #include <vector>
 
@@ -20,8 +21,9 @@ class Network_Measures {
   // Needs the routable networks. Creates the result file and the files of the link groups, as the scenario says.
   explicit Network_Measures(Network& network);
 
-  // For any thread.
+  // For any thread: what an assignment interval adds, and a trip that has ended after so many seconds.
   void add_travel(float vehicle_miles, float vehicle_hours);
+  void add_trip(float seconds);
   // Null unless the turn measures are written.
   Delay_Series* delay_series() { return delay_series_ ? &*delay_series_ : nullptr; }
 
@@ -36,6 +38,8 @@ class Network_Measures {
   double _network_vht() const;
   // The hours that they have spent on the road by now.
   double _network_cumulative_vht() const { return cumulative_vht_; }
+  // Seconds from departure to arrival, over the trips that have ended.
+  double average_travel_time() const;
 
   const double _start_cpu_time = get_current_cpu_time_in_seconds();
   bool run_has_ended = false;
@@ -44,8 +48,13 @@ class Network_Measures {
   struct alignas(64) Travel {
     std::atomic<double> miles = 0;
     std::atomic<double> hours = 0;
+    std::atomic<double> trip_seconds = 0;
+    std::atomic<int> trips = 0;
   };
   struct Vehicle_Counts {
+    // Writes what has been counted since the last call.
+    void write_growth(std::ostream& out);
+
     int loaded = 0;
     int departed = 0;
     int arrived = 0;
@@ -54,11 +63,13 @@ class Network_Measures {
   void take_link_records();
   void add_speeds_to_zones() const;
   void write_network_line(int clock);
+  void write_realtime_network_line(int clock);
 
   Network& network_;
   std::vector<Travel> travel_by_thread_;
   double cumulative_vht_ = 0;
   Vehicle_Counts counts_at_last_line_;
+  Vehicle_Counts counts_at_last_realtime_line_;
 
   Link_Records link_records_;  // empty unless an output needs them
   std::optional<Delay_Series> delay_series_;

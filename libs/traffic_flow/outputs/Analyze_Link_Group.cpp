@@ -7,9 +7,8 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/String_Utilities.h"
-#include "core/Time_Utilities.h"
 #include "scenario_manager/Scenario.h"
-#include "traffic_simulator/Intersection.h"
+#include "traffic_flow/outputs/Interval_Rows.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 
@@ -50,15 +49,11 @@ void Analyze_Link_Group::close() {
 }
 
 void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
-  const std::string clock = velmora::convert_seconds_to_hhmmss(time);
   for (const Link* link : _links) {
     const auto& moe = records[link->internal_id];
-    _output_file << clock;
-    for (const int value : {time, link->uuid, link->dbid, link->direction, link->upstream_intersection->uuid,
-                            link->downstream_intersection->uuid, int{link->link_type}})
-      _output_file << ',' << value;
-    _output_file << ',' << moe.link_travel_time << " s,0 s," << moe.link_travel_delay << " s,0 s,"
-                 << moe.link_queue_length << ',' << moe.link_speed << " mps";
+    Network_Components::Implementations::write_time_and_link(_output_file, time, *link);
+    _output_file << moe.link_travel_time << " s,0 s," << moe.link_travel_delay << " s,0 s," << moe.link_queue_length
+                 << ',' << moe.link_speed << " mps";
     for (const float value :
          {moe.link_density, moe.link_in_flow_rate, moe.link_out_flow_rate, moe.link_in_volume, moe.link_out_volume,
           moe.link_travel_time_ratio, moe.link_speed_ratio, moe.link_density_ratio, moe.link_in_flow_ratio,

@@ -34,6 +34,9 @@ constexpr Interval_File interval_files[] = {
     {&Scenario::network_link_flow_file, _write_network_link_flow},
     {&Scenario::network_link_turn_time_file, _write_network_link_turn_time},
     {&Scenario::output_summary_file, _write_output_summary},
+    {&Scenario::realtime_link_moe_file, write_realtime_links},
+    {&Scenario::realtime_movement_moe_file, write_realtime_turns},
+    {&Scenario::output_network_snapshots_file, write_network_snapshot},
 };
 
 void _printResults(const Network& network, Traffic_Interval now) {

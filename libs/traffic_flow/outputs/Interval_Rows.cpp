@@ -33,6 +33,12 @@ std::string clock_text(double seconds) { return velmora::convert_seconds_to_hhmm
 
 float interval_length() { return static_cast<float>(the_scenario().simulation_interval_length_in_second); }
 
+// Vehicles an hour and lane, of those that passed in a simulation interval.
+float flow_rate(const Turn_Traffic& turn) {
+  return static_cast<float>(turn.transfered_veicles) * 3600 / interval_length() /
+         static_cast<float>(std::max(turn.num_turn_lanes, 1));
+}
+
 float seconds_at(const Link& link, float mph) { return link.length / velmora::to_meters_per_second(mph); }
 
 float whole_intervals(float seconds) { return std::max(std::ceil(seconds / interval_length()), 1.0f); }
@@ -99,6 +105,52 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
                  turn.avg_turn_penalty);
     out << movement->avg_link_turn_time << '\n';
   }
+}
+
+void write_realtime_links(std::ostream& out, const Network& network, Traffic_Interval now) {
+  for (const Link* link : network._links_container) {
+    if (!link->traffic) continue;
+    const auto moe = realtime_record(*link);
+    write_time_and_link(out, now.clock(), *link);
+    out << moe.link_travel_time << " s," << moe.link_travel_delay << " s," << moe.link_queue_length << ','
+        << moe.link_speed << " mps,";
+    write_fields(out, moe.link_density, moe.link_in_volume, moe.link_out_volume, moe.link_travel_time_ratio,
+                 moe.link_speed_ratio);
+    out << moe.link_density_ratio << '\n';
+  }
+}
+
+void write_realtime_turns(std::ostream& out, const Network& network, Traffic_Interval now) {
+  const std::string clock = clock_text(now.clock());
+  for (const Turn_Movement* movement : network._turn_movements_container) {
+    const Link& inbound = *movement->inbound_link;
+    const Turn_Traffic& turn = *movement->traffic;
+    const float penalty = turn.turn_penalty();
+    write_fields(out, clock, now.clock(), movement->dbid, inbound.uuid, movement->outbound_link->uuid,
+                 inbound.downstream_intersection->uuid);
+    out << penalty << " s,0 s," << inbound.link_fftt + penalty << " s,"
+        << inbound.link_fftt + turn.outbound_avg_turn_penalty << " s," << flow_rate(turn) << '\n';
+  }
+}
+
+void write_network_snapshot(std::ostream& out, const Network& network, Traffic_Interval now) {
+  if (!now.ends_assignment_interval()) return;
+  // The header has no line end.
+  out << '\n'
+      << now.clock() + the_scenario().simulation_interval_length_in_second << "\t " << network._max_free_flow_speed_mph;
+  for (const Link* link : network._links_container) {
+    if (!link->traffic) continue;
+    out << '\n'
+        << link->uuid << "\t " << link->dbid << "\t " << link->direction << "\t " << link->link_fftt << "\t "
+        << link->traffic->turns.size();
+    for (const Turn_Traffic& turn : link->traffic->turns)
+      out << '\n' << turn.movement->dbid << "\t " << turn.movement->avg_link_turn_time;
+  }
+}
+
+void write_time_and_link(std::ostream& out, int clock, const Link& link) {
+  write_fields(out, clock_text(clock), clock, link.uuid, link.dbid, link.direction, link.upstream_intersection->uuid,
+               link.downstream_intersection->uuid, int{link.link_type});
 }
 
 }  // namespace Network_Components::Implementations

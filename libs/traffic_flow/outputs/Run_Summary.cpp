@@ -51,7 +51,7 @@ void _write_output_summary(std::ostream& out, const Network& network, velmora::T
   write_counts(out, s.network_cumulative_departed_passengers, s.network_cumulative_arrived_passengers,
                s.network_in_network_passengers, s.network_cumulative_departed_freight,
                s.network_cumulative_arrived_freight, s.network_in_network_freight);
-  out << s.average_travel_time << ',';
+  out << measures.average_travel_time() << ',';
   write_counts(out, s.network_cumulative_delay_induced_switches, s.network_cumulative_realtime_induced_switches,
                s.network_cumulative_its_induced_switches);
 
