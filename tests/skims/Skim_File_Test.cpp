@@ -61,7 +61,7 @@ TEST(SkimFile, GivesTransitTripsThatTakeLessThanHalfADay) {
   EXPECT_EQ(cell(loaded, 0, 2)._travel_time(BUS), unavailable);
 }
 
-TEST(SkimFile, HasUselessDistancesWithinAZoneEstimatedFromItsArea) {
+TEST(SkimFile, HasUselessDrivesWithinAZoneEstimatedFromItsArea) {
   Skim_Files files;
   files.at("auto_1440_distance", 0) = 0;
   files.at("auto_1440_distance", 1) = 2000 * 1609.344f;
@@ -70,7 +70,9 @@ TEST(SkimFile, HasUselessDistancesWithinAZoneEstimatedFromItsArea) {
   city.sql = {"UPDATE Zone SET area = -1 WHERE zone = 4"};
   const Loaded_City loaded(city);
   EXPECT_FLOAT_EQ(cell(loaded, 0, 0)._auto_distance, 0.6f * 600 / 1609.344f);
+  EXPECT_FLOAT_EQ(cell(loaded, 0, 0)._auto_ttime, 0.6f * 600 / 11.176f) << "the least speed had made it 0";
   EXPECT_FLOAT_EQ(cell(loaded, 1, 1)._auto_distance, 0.6f * 600 / 1609.344f);
+  EXPECT_EQ(cell(loaded, 1, 1)._auto_ttime, 600);
   EXPECT_FLOAT_EQ(cell(loaded, 2, 2)._auto_distance, 1);
   EXPECT_GE(cell(loaded, 3, 3)._travel_time(WALK), unavailable) << "no usable area";
 }

@@ -89,7 +89,9 @@ TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
   day.run();
 
   EXPECT_THAT(day.written("auto_60_distance"), Pointwise(FloatNear(0.01), {360, 800, 1000, 1400}));
-  EXPECT_THAT(day.written("auto_120_time"), ElementsAre(0, FloatNear(1.5, 0.2), Gt(1), Gt(1.8)));
+  // Within the zone at 25 mph; else as fast as the streets allow, and the last with the least wait at a signal.
+  EXPECT_THAT(day.written("auto_120_time"),
+              Pointwise(FloatNear(0.001), {360 / 11.176 / 60, 80 / 60.0, 100 / 60.0, (110 + 8) / 60.0}));
   EXPECT_THAT(day.written("auto_1440_time"), Each(IsNan()));
   EXPECT_EQ(day.cell(0, 1, 0)._auto_ttime, unavailable) << "measured skims serve the next run";
   EXPECT_FALSE(day.network()._skimming_faculty->_skim_tables[0]);
@@ -98,11 +100,11 @@ TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
 TEST(SkimUpdate, KeepsTheLastTableAndOrdersItsZones) {
   City city = measuring(with_corner_locations(), "[1440]");
   city.scenario["ending_time_hh_mm"] = R"("24:00")";
-  city.scenario["skim_minimum_sov_speed"] = "100";
+  city.scenario["skim_minimum_sov_speed"] = "30";
   Day day(city);
   day.run();
 
-  EXPECT_NEAR(day.cell(0, 3, 90000)._auto_ttime, 1400 / 44.704, 0.01) << "no slower than the least speed";
+  EXPECT_NEAR(day.cell(0, 3, 90000)._auto_ttime, 1400 / 13.4112, 0.01) << "no slower than the least speed";
   const Activity_Location* const corner = day.network()._zones_by_index[3]->_activity_locations[0];
   EXPECT_THAT(day.network()._skimming_faculty->zones_within_range(corner, 0, 0, 60, SOV), ElementsAre(3, _, _, 0));
 }
@@ -131,7 +133,7 @@ TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
   Day day(measuring(with_night_transit(), "[0, 120]"));
   day.run();
   EXPECT_THAT(day.written("BUS_120_time")[3], AllOf(Gt(2), Lt(5)));
-  EXPECT_GT(day.written("BUS_120_time")[0], 1e36) << "within the zone";
+  for (const char* time : {"BUS_0_time", "BUS_120_time"}) EXPECT_GT(day.written(time)[0], 1e36) << "within the zone";
   EXPECT_NEAR(day.written("BUS_120_wait_time")[3], 7.5, 0.01) << "half the headway";
   EXPECT_FLOAT_EQ(day.written("BUS_120_fare")[3], 2.5);
   EXPECT_EQ(day.written("BUS_120_transfers")[3], 0);

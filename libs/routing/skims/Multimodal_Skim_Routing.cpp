@@ -143,12 +143,13 @@ const Multimodal_Graph& global_graph() {
 
 }  // namespace
 
-// The destinations of a zone stand together.
+// The destinations of a zone stand together. Nobody takes transit within a zone.
 void Multimodal_Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
   const Transit_Tree tree(network, *_origin->_zone, _skim_mode, std::max(Current_Time_t().value(), _departure_time));
   sums_.clear();
   for (const Activity_Location* destination : locations_._transit_destinations) {
+    if (destination->_zone == _origin->_zone) continue;
     const std::optional<Transit_LOS> trip = tree.trip_to(*destination);
     if (!trip) continue;
     const std::int32_t zone = destination->_zone->_internal_id;

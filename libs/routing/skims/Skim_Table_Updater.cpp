@@ -64,9 +64,11 @@ struct Road_Sums {
   }
 
   // An estimate must not be averaged with the 0 that it stands in for: it would shrink from run to run.
-  void repair_distance_within(const Zone& zone) {
-    const auto drives = static_cast<float>(count);
-    if (metres == 0) metres = velmora::miles_to_meters(repaired_intrazonal_distance(zone, 0)) * drives;
+  void repair_drives_within(const Zone& zone) {
+    if (metres != 0) return;
+    const Auto_LOS drive = repaired_drive_within(zone, {0, 0, 0});
+    minutes = drive._auto_ttime / 60 * static_cast<float>(count);
+    metres = velmora::miles_to_meters(drive._auto_distance) * static_cast<float>(count);
   }
 
   Auto_LOS averaged_with(const Auto_LOS& earlier) const {
@@ -154,7 +156,7 @@ std::vector<Auto_LOS> Skim_Table_Updater::roads_from(const Zone& zone) {
   std::vector<Road_Sums> sums(rows_.size());
   for (const auto& router : trees_.routers[origin]._skim_routers)
     add_drives(*router, trees_.locations._skim_origins, sums, errors_);
-  sums[origin].repair_distance_within(zone);
+  sums[origin].repair_drives_within(zone);
 
   const std::vector<std::int32_t>& locations = trees_.locations._zone_skim_origin_count;
   std::vector<Auto_LOS> roads(sums.size(), no_road);

@@ -120,8 +120,9 @@ class Zone_Implementation<MasterType_IntegratedModel> final
 
   float _speed_weighted_sum = 0;
   float _speed_weight = 0;
-  float _avg_speed = 25;    // miles per hour
-  bool _stop_flag = false;  // one of its locations is a stop
+  static constexpr float usual_speed = 25;  // miles per hour
+  float _avg_speed = usual_speed;           // the same, once it is measured
+  bool _stop_flag = false;                  // one of its locations is a stop
 
  private:
   velmora::Spin_Lock _tnc_fare_lock = 0;

@@ -14,18 +14,26 @@ namespace {
 constexpr float longest_intrazonal_miles = 1000;
 constexpr float intrazonal_share_of_side = 0.6f;
 
+bool can_lie_within_a_zone(float miles) {
+  return miles <= longest_intrazonal_miles && std::abs(miles) >= std::numeric_limits<float>::min();
+}
+
 }  // namespace
 
-float repaired_intrazonal_distance(const Zone& zone, float miles) {
-  if (miles <= longest_intrazonal_miles && std::abs(miles) >= std::numeric_limits<float>::min()) return miles;
-  return zone._area >= 0 ? intrazonal_share_of_side * std::sqrt(zone.area_in_square_miles()) : no_road._auto_distance;
+Auto_LOS repaired_drive_within(const Zone& zone, Auto_LOS drive) {
+  if (!can_lie_within_a_zone(drive._auto_distance))
+    drive._auto_distance =
+        zone._area >= 0 ? intrazonal_share_of_side * std::sqrt(zone.area_in_square_miles()) : no_road._auto_distance;
+  if (drive._auto_ttime == 0 && std::isfinite(drive._auto_distance))
+    drive._auto_ttime = drive.time_at(Zone::usual_speed);
+  return drive;
 }
 
 void Skim_Row::set_roads(const Zone& origin, std::vector<Auto_LOS> roads) {
   roads_ = std::move(roads);
   road_order_.zones.resize(roads_.size());
-  float& miles = roads_[origin._internal_id]._auto_distance;
-  miles = repaired_intrazonal_distance(origin, miles);
+  Auto_LOS& within = roads_[origin._internal_id];
+  within = repaired_drive_within(origin, within);
 }
 
 void Skim_Row::set_transit(Vehicle_Type_Keys mode, std::span<const Transit_Trip> trips) {

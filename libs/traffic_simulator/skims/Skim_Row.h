@@ -23,7 +23,7 @@ class Skim_Row {
     Transit_LOS values;
   };
 
-  // Takes a value for each zone. Where the distance within `origin` is 0 or absurd, its estimate takes its place.
+  // Takes a value for each zone. That within `origin` is repaired.
   void set_roads(const Zone& origin, std::vector<Auto_LOS> roads);
   // Takes the trips of a mode, at most one to a zone; the other zones it doesn't connect.
   void set_transit(Vehicle_Type_Keys mode, std::span<const Transit_Trip> trips);
@@ -66,8 +66,8 @@ class Skim_Row {
 // A row for each zone.
 using Skim_Rows = std::vector<Skim_Row>;
 
-// `miles` if that can be the length of a trip within the zone. Otherwise an estimate from the zone's area, and without
-// a usable area no distance at all.
-float repaired_intrazonal_distance(const Zone& zone, float miles);
+// The drive within a zone. Where it has no length, as from a location to itself, or an absurd one, that is estimated
+// from the zone's area; without a usable area it is infinite. Where it takes no time, that follows from the length.
+Auto_LOS repaired_drive_within(const Zone& zone, Auto_LOS drive);
 
 }  // namespace Network_Skimming_Components::Implementations

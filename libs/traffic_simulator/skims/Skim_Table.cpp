@@ -46,9 +46,7 @@ const Skim_Row* Skim_Table::checked_row(std::int32_t origin, std::int32_t destin
 
 Auto_LOS Skim_Table::road_in(const Skim_Row* row, std::int32_t origin, std::int32_t destination) const {
   if (row) return row->by_car(destination);
-  Auto_LOS road = no_road;
-  if (origin == destination) road._auto_distance = repaired_intrazonal_distance(*zones_[origin], road._auto_distance);
-  return road;
+  return origin == destination ? repaired_drive_within(*zones_[origin], no_road) : no_road;
 }
 
 LOS_Value Skim_Table::cell(std::int32_t origin, std::int32_t destination) const {
