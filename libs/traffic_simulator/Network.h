@@ -153,7 +153,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<Ride_Hailing_Service*> _meals_and_grocery_tnc_operators;
   std::vector<Ride_Hailing_Service*> _relocator_tnc_operators;
   TNC_Operator_Components::Implementations::Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
-  // By zone index, two tables of the seconds that passengers waited in each hour. Empty until the fleets report any.
+  // By zone index, two tables of the seconds that passengers waited in each hour of the run. Empty until the host fills
+  // them, as the next ones are.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
   Zone_Hourly_Tables _zone_hourly_tables;
   std::vector<bool> _escooter_service_zones;  // by zone index; empty until whoever builds the fleets fills it

@@ -30,4 +30,9 @@ float time_of_day(const Scenario& scenario, float elapsed) {
   return std::fmod(scenario.start_time_in_seconds + elapsed, float{seconds_per_day});
 }
 
+float first_time_at(const Scenario& scenario, float clock) {
+  const float elapsed = clock - time_of_day(scenario, 0);
+  return elapsed < 0 ? elapsed + seconds_per_day : elapsed;
+}
+
 }  // namespace velmora

@@ -19,5 +19,7 @@ float sub_step_length(const Scenario& scenario);
 
 // What the clock shows `elapsed` seconds after the start of the scenario: seconds from midnight, below a day.
 float time_of_day(const Scenario& scenario, float elapsed);
+// The seconds after that start at which the clock first shows a time of the day.
+float first_time_at(const Scenario& scenario, float clock);
 
 }  // namespace velmora

@@ -305,18 +305,22 @@ TEST(Destination_Choice, APersonKnowsTheSameZonesAndHasTheSameFavourite) {
   EXPECT_EQ(person._chooser_state.log_sums().size(), 1);
 }
 
-TEST(Timing_Choice, WorkStartsInTheMorningAndLeisureLate) {
-  Choosing_City city;
-  Person& person = city.resident(city.at(0, 0));
-  const auto share_between = [&](const Intended_Activity& activity, float from, float to) {
-    const Activity_Plan& plan = city.plan(person, activity);
-    return shares_of([&] {
-      const float start = Timing_Chooser(person).Timing_Choice(plan).start;
-      return start >= from * hour && start < to * hour;
-    })[true];
-  };
-  EXPECT_GT(share_between({WORK, city.at(9, 9)}, 6, 10), 85);
-  EXPECT_GT(share_between({LEISURE}, 16, 24), 60) << "also in a zone without averages";
+TEST(Timing_Choice, WorkStartsInTheMorningAndLeisureLateByTheClock) {
+  for (const auto& [clock_at_start, start_of_run] : {std::pair(R"("00:00")", 0.0f), {R"("04:00")", 4 * hour}}) {
+    city::City from_then_on = city::city_with_choices();
+    from_then_on.scenario["starting_time_hh_mm"] = clock_at_start;
+    Choosing_City city(from_then_on);
+    Person& person = city.resident(city.at(0, 0));
+    const auto share_between = [&](const Intended_Activity& activity, float from, float to) {
+      const Activity_Plan& plan = city.plan(person, activity);
+      return shares_of([&] {
+        const float clock = start_of_run + Timing_Chooser(person).Timing_Choice(plan).start;
+        return clock >= from * hour && clock < to * hour;
+      })[true];
+    };
+    EXPECT_GT(share_between({WORK, city.at(9, 9)}, 6, 10), 85) << clock_at_start;
+    EXPECT_GT(share_between({LEISURE}, 16, 24), 60) << "also in a zone without averages";
+  }
 }
 
 TEST(Timing_Choice, DrawsFromTheRowsOfTheWindow) {

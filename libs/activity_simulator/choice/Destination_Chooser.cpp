@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "activity_simulator/choice/Choice_Parameters.h"
+#include "activity_simulator/choice/Choice_Units.h"
 #include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/choice/destination/Choice_Set.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
@@ -37,7 +38,6 @@ using Option = ::QUELTA_Destination_Choice_Option;
 
 constexpr std::uint64_t zone_taste_key = 0x54415354;  // sets these draws apart from the person's other keyed ones
 
-// In seconds of the day.
 struct Stay {
   float start;
   float end;
@@ -46,8 +46,12 @@ struct Stay {
 // That of the plan, or else what is usual for its type.
 Stay stay_of(const Activity_Plan& plan) {
   if (plan._Start_Is_Planned()) return {plan.start_time(), plan.end_time()};
-  if (plan._activity_type == ACTIVITY_TYPES::SCHOOL) return {8 * seconds_per_hour, 15 * seconds_per_hour};
-  return {(is_work(plan._activity_type) ? 9 : 17) * seconds_per_hour, 17 * seconds_per_hour};
+  const auto between = [](float start, float end) {
+    return Stay{velmora::first_time_at(the_scenario(), start * seconds_per_hour),
+                velmora::first_time_at(the_scenario(), end * seconds_per_hour)};
+  };
+  if (plan._activity_type == ACTIVITY_TYPES::SCHOOL) return between(8, 15);
+  return is_work(plan._activity_type) ? between(9, 17) : between(17, 17);
 }
 
 Destination_Seeker seeker_of(const Person& person, const Activity_Plan& plan, Vehicle_Type_Keys mode) {

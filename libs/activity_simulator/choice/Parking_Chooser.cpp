@@ -32,8 +32,9 @@ constexpr float largest_sound_utility = 999;
 constexpr int female = 2;
 
 bool is_peak(float time) {
+  const float clock = velmora::time_of_day(the_scenario(), time);
   const auto between = [&](float from, float to) {
-    return time >= from * seconds_per_hour && time <= to * seconds_per_hour;
+    return clock >= from * seconds_per_hour && clock <= to * seconds_per_hour;
   };
   return between(7, 10) || between(17, 20);
 }

@@ -21,6 +21,7 @@ using enum Vehicle_Type_Keys;
 struct Window {
   float start() const { return first_hour * seconds_per_hour; }
   float end() const { return end_hour * seconds_per_hour; }
+  float length() const { return end() - start(); }
 
   float first_hour;
   float end_hour;
@@ -65,10 +66,12 @@ void describe_periods(Person& person, const Activity_Plan& plan, Timing_Context&
   const float value_of_time = destination ? Mode_Chooser(person)._Value_of_Travel_Time(mode, plan._activity_type) : 0;
   for (std::size_t period = 0; period < windows.size(); ++period) {
     const Window& window = windows[period];
-    context.busy_share[period] = person._scheduler._Percent_Free_Time_In_Schedule(window.start(), window.end());
+    const float start = velmora::first_time_at(the_scenario(), window.start());
+    const float end = start + window.length();
+    context.busy_share[period] = person._scheduler._Percent_Free_Time_In_Schedule(start, end);
     std::tie(context.travel_minutes[period], context.variability[period]) =
-        destination ? the_network()._Get_GenCost_Statistics(home, destination->_zone, mode, window.first_hour,
-                                                            window.end_hour, value_of_time)
+        destination ? the_network()._Get_GenCost_Statistics(home, destination->_zone, mode, start / seconds_per_hour,
+                                                            end / seconds_per_hour, value_of_time)
                     : average_trip(*home, mode, window.averages);
   }
 }
@@ -122,10 +125,17 @@ Activity_Timing Timing_Chooser::Timing_Choice(const Activity_Plan& plan) {
 Activity_Timing Timing_Chooser::Get_Start_Time_and_Duration(const Activity_Plan& plan, float window_start,
                                                             float window_end) {
   auto& engine = person_._random_engine;
-  const Start_Time_Table::Row& drawn =
+  Start_Time_Table::Row drawn =
       the_choice_parameters().start_times.draw(plan._activity_type, window_start, window_end, uniform_draw(engine));
   const auto start_shift = static_cast<float>(seconds_per_minute * engine.get_rand() + start_shift_seconds);
   const auto extra_duration = static_cast<float>(seconds_per_minute * engine.get_rand());
+
+  // The schedule doesn't go by the clock.
+  const float clock = drawn.start * seconds_per_minute;
+  const float shift = velmora::first_time_at(the_scenario(), clock) - clock;
+  drawn.start += shift / seconds_per_minute;
+  window_start += shift;
+  window_end += shift;
 
   thread_local std::vector<std::pair<float, float>> gaps;
   person_._scheduler._Schedule_Gaps_In_Range(window_start, window_end, gaps);

@@ -13,8 +13,8 @@ class Activity_Timing_Chooser_Implementation {
   // Chooses a period of the day, and draws a start and a duration in it.
   Activity_Timing Timing_Choice(const Activity_Plan& plan);
 
-  // Draws from the start-time table within a window (seconds of the day), and moves a start that falls into a gap of
-  // the schedule to the edge of that gap. Fatal if the table has no row of the plan's type.
+  // Draws from the start-time table within a window, given by the clock in seconds, and moves a start that falls into a
+  // gap of the schedule to the edge of that gap. Fatal if the table has no row of the plan's type.
   Activity_Timing Get_Start_Time_and_Duration(const Activity_Plan& plan, float window_start, float window_end);
 
  private:

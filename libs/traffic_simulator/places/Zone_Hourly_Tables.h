@@ -9,11 +9,11 @@
 
 namespace Network_Components::Implementations {
 
-// By zone index and hour of the day. Empty until the operators or the host fill it.
+// By zone index and hour of the run. Empty until the host fills it, from what it knows of earlier days.
 template <class Value>
 using By_Zone_And_Hour = std::vector<std::array<Value, 24>>;
 
-// The column for a time in seconds. The last holds beyond the day.
+// The column for a time in seconds. The last holds from then on.
 constexpr std::size_t hour_of(float time) { return static_cast<std::size_t>(std::clamp(time / 3600, 0.0f, 23.0f)); }
 
 struct Ride_Success {

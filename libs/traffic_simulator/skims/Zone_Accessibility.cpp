@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
@@ -117,7 +118,9 @@ struct Trip {
 class Probes {
  public:
   explicit Probes(const Network_Skimmer& skimmer) {
-    const auto at = [&](float hour) { return &skimmer._GetSkimTableForTime(hour * 3600, false); };
+    const auto at = [&](float hour) {
+      return &skimmer._GetSkimTableForTime(velmora::first_time_at(the_scenario(), hour * 3600), false);
+    };
     for (std::size_t period = 0; const auto& [cell, first, second] : probe_hours)
       tables_[period++] = {at(cell), at(first), at(second)};
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "activity_simulator/choice/Choice_Units.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Day_Length.h"
@@ -87,7 +88,8 @@ void fit_into_schedule(const Person& person, const Activity_Plan& plan, Search_A
 
 Search_Area search_area_for(Person& person, const Activity_Plan& plan) {
   const Vehicle_Type_Keys usual = default_mode(person);
-  Search_Area area = {person.home(), person.home(), unless_failed(plan.planned_mode_or(usual), usual), usual};
+  Search_Area area = {person.home(), person.home(), unless_failed(plan.planned_mode_or(usual), usual), usual,
+                      assumed_start_time()};
   if (plan._Start_Is_Planned())
     fit_into_schedule(person, plan, area);
   else if (usable_from(*area.origin, area.mode) != area.mode)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "activity_simulator/choice/Choice_Units.h"
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
@@ -12,7 +11,7 @@ struct Search_Area {
   Activity_Location* next_location = nullptr;
   Vehicle_Type_Keys mode = {};       // to the activity
   Vehicle_Type_Keys next_mode = {};  // on from it
-  float time = assumed_start_time;   // seconds; that of the skims
+  float time = 0;                    // seconds; that of the skims
 
   // In minutes from the origin: near zones lie within the first, far ones between the two.
   float near_limit = 20;

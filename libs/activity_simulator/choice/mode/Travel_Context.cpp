@@ -49,9 +49,10 @@ Day_Period period_at(float time) {
   const auto bound = [](int i) {
     return the_scenario().time_of_day_period_endpoint_hours[i].value() * seconds_per_hour;
   };
-  if (time < bound(0) || time >= bound(3)) return Day_Period::night;
-  if (time < bound(1)) return Day_Period::ampeak;
-  return time < bound(2) ? Day_Period::offpeak : Day_Period::pmpeak;
+  const float clock = velmora::time_of_day(the_scenario(), time);
+  if (clock < bound(0) || clock >= bound(3)) return Day_Period::night;
+  if (clock < bound(1)) return Day_Period::ampeak;
+  return clock < bound(2) ? Day_Period::offpeak : Day_Period::pmpeak;
 }
 
 Transit_LOS record_of(const Service_Averages& s) {
@@ -88,7 +89,7 @@ class Context_Builder {
   }
 
   void find_the_ends() {
-    trip_.start_time = plan_._Start_Is_Planned() ? plan_.start_time() : assumed_start_time;
+    trip_.start_time = plan_._Start_Is_Planned() ? plan_.start_time() : assumed_start_time();
     if (plan_._Start_Is_Planned()) trip_.previous = person_._scheduler._previous_activity_plan(&plan_);
     trip_.origin = or_home(person_._scheduler._previous_location(&plan_));
     trip_.next_location = or_home(person_._scheduler._next_location(&plan_));

@@ -77,7 +77,8 @@ void describe_roads(const Activity_Location& origin, const Activity_Location& de
                     Automated_Trip& trip) {
   const Network& network = the_network();
   const LOS_Value now = network._skimming_faculty->_Get_LOS(&origin, &destination, time);
-  const float free_flow = network._skimming_faculty->_Get_LOS(&origin, &destination, free_flow_time_of_day)._auto_ttime;
+  const float night = velmora::first_time_at(the_scenario(), free_flow_time_of_day);
+  const float free_flow = network._skimming_faculty->_Get_LOS(&origin, &destination, night)._auto_ttime;
   if (free_flow <= 0) return;
 
   trip.congestion_index = now._auto_ttime / free_flow;

@@ -12,7 +12,7 @@
 
 namespace Person_Components::Implementations {
 
-// In seconds of the day.
+// In seconds from the start of the run.
 struct Activity_Timing {
   float start = 0;
   float duration = 0;
