@@ -115,11 +115,21 @@ TEST(Mode_Rules, GiveChildrenFixedShares) {
 
 TEST(Destination_Utility, HasAFormulaForWorkForSchoolAndForTheRest) {
   Destination_Coefficients b;
-  b.purposes.back() = {._BTT = -0.1f, ._C_DISTANCE = 2, ._BRACED = -1, ._GAMMA = 0.5, ._BEmRet = 2, ._THETAS = 0.25};
+  Purpose_Coefficients& other = b.purposes.back();
+  other._BTT = -0.1f;
+  other._C_DISTANCE = 2;
+  other._BRACED = -1;
+  other._GAMMA = 0.5;
+  other._BEmRet = 2;
+  other._THETAS = 0.25;
   b._C_DISTANCE_ERRANDS = 3;
   b.schools[0] = {-0.4f, 2};
-  b.work = {
-      ._BTTAUTO = -0.2f, ._BTTTRAN = -0.4f, ._BEmRet = 1, ._BEmGov = 2, ._BEmUnrelated = 0.5, ._BLuArea_Related = 0.1f};
+  b.work._BTTAUTO = -0.2f;
+  b.work._BTTTRAN = -0.4f;
+  b.work._BEmRet = 1;
+  b.work._BEmGov = 2;
+  b.work._BEmUnrelated = 0.5;
+  b.work._BLuArea_Related = 0.1f;
   const Destination_Candidate zone = {.detour = 10,
                                       .sampling_weight = 5,
                                       .employment_total = 5000,

@@ -23,33 +23,37 @@ enum class Destination_Purpose {
   OTHER
 };
 
-// `_BEm` weighs the jobs of a sector, `_BAr` the area of a land use, `_THETA` the accessibility of a sector's jobs.
-struct Purpose_Coefficients {
-  float _BTT = 0;         // the detour in minutes
-  float _C_DISTANCE = 1;  // a scale on it
-  float _BINCD = 0;       // difference of incomes
-  float _BRACED = 0;      // difference of races
-  float _GAMMA = 0;       // the logarithm of the zone's size
+// How a zone is weighed for work and for all else: `_BEm` for the jobs of a sector, `_BAr` for the area of a land use,
+// `_THETA` for the accessibility of a sector's jobs.
+struct Zone_Coefficients {
+  float _C_DISTANCE = 1;  // a scale on the detour
   float _BEmRet = 0;
   float _BEmMan = 0;
   float _BEmSer = 0;
   float _BEmGov = 0;
-  float _BEmInd = 0;
-  float _BEmOth = 0;
   float _BArRes = 0;
   float _BArRec = 0;
   float _BArRet = 0;
   float _BArEnt = 0;
   float _BArIns = 0;
   float _BArOff = 0;
-  float _BArMix = 0;
-  float _BArSch = 0;
   float _THETAG = 0;
   float _THETAM = 0;
   float _THETAR = 0;
   float _THETAS = 0;
   float _THETAI = 0;
   float _THETAO = 0;
+};
+
+struct Purpose_Coefficients : Zone_Coefficients {
+  float _BTT = 0;     // the detour in minutes
+  float _BINCD = 0;   // difference of incomes
+  float _BRACED = 0;  // difference of races
+  float _GAMMA = 0;   // the logarithm of the zone's size
+  float _BEmInd = 0;
+  float _BEmOth = 0;
+  float _BArMix = 0;
+  float _BArSch = 0;
 };
 
 struct School_Coefficients {
@@ -57,31 +61,14 @@ struct School_Coefficients {
   float _C_DISTANCE = 1;
 };
 
-struct Work_Coefficients {
+struct Work_Coefficients : Zone_Coefficients {
   float _BTTAUTO = 0;
   float _BTTTRAN = 0;
   float _BTTOTHER = 0;
-  float _C_DISTANCE = 1;
-  float _BEmRet = 0;
-  float _BEmGov = 0;
-  float _BEmMan = 0;
-  float _BEmSer = 0;
-  float _BEmUnrelated = 0;  // jobs outside the worker's sector
-  float _BHOME = 0;         // the zone of the home
-  float _BArRes = 0;
-  float _BArRec = 0;
-  float _BArRet = 0;
-  float _BArEnt = 0;
-  float _BArIns = 0;
-  float _BArOff = 0;
+  float _BEmUnrelated = 0;     // jobs outside the worker's sector
+  float _BHOME = 0;            // the zone of the home
   float _BLuArea_Related = 0;  // land uses that suit the worker's industry
-  float _THETAG = 0;
-  float _THETAM = 0;
-  float _THETAR = 0;
-  float _THETAS = 0;
-  float _THETAI = 0;
-  float _THETAO = 0;
-  float _THETA_UR = 0;  // accessibility outside the worker's sector
+  float _THETA_UR = 0;         // accessibility outside the worker's sector
 };
 
 struct Destination_Coefficients {

@@ -89,8 +89,8 @@ float race_difference(const Destination_Seeker& seeker, const Destination_Candid
 }
 
 // `utility` plus the six terms of accessibility, one after the other.
-template <class Number, class Coefficients>
-Number with_accessibility(Number utility, const Coefficients& b, const By_Sector& theta) {
+template <class Number>
+Number with_accessibility(Number utility, const Zone_Coefficients& b, const By_Sector& theta) {
   return utility + b._THETAG * thousands(theta[government]) + b._THETAM * thousands(theta[manufacturing]) +
          b._THETAR * thousands(theta[retail]) + b._THETAS * thousands(theta[services]) +
          b._THETAI * thousands(theta[industrial]) + b._THETAO * thousands(theta[other_sector]);
