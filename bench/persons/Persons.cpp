@@ -9,8 +9,7 @@
 #include <vector>
 
 #include "Measure.h"
-#include "city/Charging.h"
-#include "city/Choice_Models.h"
+#include "city/Day.h"
 #include "city/Population.h"
 #include "core/Process_Measurements.h"
 #include "loaded_city/Loaded_City.h"
@@ -20,18 +19,6 @@
 namespace {
 
 constexpr std::size_t households_a_batch = 2000;
-
-city::City city_of(const city::Grid& grid) {
-  city::City city(grid);
-  city::add_choice_models(city);
-  city::add_car_types(city);
-  city::add_charging(city);
-  city.scenario["skim_interval_endpoint_minutes"] = "[0, 1440]";
-  city.scenario["ending_time_hh_mm"] = R"("24:00")";
-  city.scenario["skim_seed"] = "1";
-  city.scenario["write_demand_to_database"] = "true";
-  return city;
-}
 
 // Returns how many persons it has added.
 template <class Change>
@@ -54,7 +41,7 @@ void four_activities_and_no_car(Household_Records& records) {
 
 void measure_memory(int wanted) {
   const city::Grid grid = {.size = 32, .zone_size = 4};
-  const city::Loaded_City city(city_of(grid), quendar::Start_Settings::for_a_day(1));
+  const city::Loaded_City city(city::city_for_persons(grid), quendar::Start_Settings::for_a_day(1));
   Population population;
   const std::size_t before = getCurrentRSS();
   double persons = 0;
@@ -68,7 +55,7 @@ void measure_day(int wanted, int workers) {
   constexpr double persons_a_block = 25;
   const city::Grid grid = {
       .size = std::max(16, static_cast<int>(std::sqrt(wanted / persons_a_block))), .zone_size = 4, .uneven = true};
-  city::Loaded_City city(city_of(grid), quendar::Start_Settings::for_a_day(workers));
+  city::Loaded_City city(city::city_for_persons(grid), quendar::Start_Settings::for_a_day(workers));
   Population population;
   const double persons = populate(population, grid, wanted, [](Household_Records&) {});
   const double seconds = bench::seconds_of([&] { city.run(); });

@@ -9,6 +9,7 @@
 #include <odb/sqlite/database.hxx>
 #include <odb/sqlite/exceptions.hxx>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "io/Statement.h"
@@ -95,6 +96,7 @@ Database open_sqlite_database_single(const std::filesystem::path& file) {
   } catch (const odb::exception& error) {
     Log::errorStream() << "Failed to open database" << file;
     Log::error(error.what());
+    const Error_Context context(file.string());
     THROW_FATAL_ERROR("Failed to open database");
   }
 }

@@ -210,9 +210,11 @@ void Options_File::warn_if_dissolved(std::string_view key) const {
 }
 
 void Options_File::warn_about_unread_keys() const {
+  std::string keys;
   for (const std::string_view key : document_->names())
     if (std::ranges::find(usage_records_, key, &Usage_Record::name) == usage_records_.end())
-      Log::warnStream() << "Unknown parameter '" << key << "' in " << filename_ << " has no effect";
+      keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
+  if (!keys.empty()) Log::warnStream() << "Parameters without effect in " << filename_ << ": " << keys;
 }
 
 std::vector<std::string> Options_File::get_usage_report() {

@@ -63,7 +63,7 @@ class Options_File {
   // Warns if a key whose value is an object stood at the top level, where it was dissolved as a section.
   void warn_if_dissolved(std::string_view key) const;
 
-  // Warns about each key of the file that no read has asked for.
+  // Warns about the keys of the file that no read has asked for: one may be misspelt.
   void warn_about_unread_keys() const;
 
   // One record for each resolved key, in the order of the reads until a report sorts them.

@@ -28,6 +28,7 @@ Options_File Scenario::read_scenario_data(const Path& scenario_file, bool disabl
   Log::noticeStream() << "reading scenario data from " << scenario_file << "...";
   Options_File options(scenario_file, "Scenario File", Options_File::OUTER_LEVEL);
   Scenario_Reader(*this, options, {scenario_file, disable_outputs, scenario_in_subdirectory}).run();
+  options.warn_about_unread_keys();
   return options;
 }
 

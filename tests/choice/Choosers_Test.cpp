@@ -51,11 +51,11 @@ auto zones_of(const Activity_Plan& plan) {
 
 TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
   city::City city = city::city_with_choices({});
-  EXPECT_FALSE(Choosing_City(city).log.contains("Unknown parameter"));
+  EXPECT_FALSE(Choosing_City(city).log.contains("Parameters without effect"));
   city.files["mode_choice.json"] = R"({"b_IVT_Auto": -1, "HBO_ASC_Walk": 2})";
   {
     const Choosing_City loaded(city);
-    EXPECT_EQ(loaded.log.count("Unknown parameter"), 1);
+    EXPECT_EQ(loaded.log.count("Parameters without effect"), 1);
     EXPECT_TRUE(loaded.log.contains("'b_IVT_Auto'"));
     EXPECT_EQ(loaded.parameters.mode.shared_parameters.constants[HBO]._ASC_Walk, 2);
     EXPECT_EQ(loaded.parameters.mode._bTT_multiplier_suburb, 1);

@@ -30,6 +30,18 @@ City city_with_travellers(int size) {
 
 }  // namespace
 
+City city_for_persons(const Grid& grid) {
+  City city(grid);
+  city.scenario["ending_time_hh_mm"] = R"("24:00")";
+  city.scenario["skim_interval_endpoint_minutes"] = "[0, 1440]";
+  city.scenario["skim_seed"] = "1";
+  city.scenario["write_demand_to_database"] = "true";
+  add_charging(city);
+  add_choice_models(city);
+  add_car_types(city);
+  return city;
+}
+
 void add_travellers(City& city) {
   constexpr int persons_a_block = 20;
   city.scenario["output_directory"] = R"("results")";

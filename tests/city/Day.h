@@ -4,6 +4,9 @@
 
 namespace city {
 
+// A city without transit, where persons can plan and live through a whole day, and leave records. A host brings them.
+City city_for_persons(const Grid& grid);
+
 // Gives a city with transit its persons, trips, choice models and charging stations, and has a run write its records.
 void add_travellers(City& city);
 

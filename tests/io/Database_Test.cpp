@@ -44,12 +44,13 @@ TEST_F(Opening, AFileFoundElsewhereReplacesTheSibling) {
   create_sqlite_database(prefix + "-Supply.sqlite", "Supply");
   create(prefix + "-Demand.sqlite", "sibling");
   create(folder / "other.sqlite", "found");
-  EXPECT_EQ(run_sql(open_sqlite_database(prefix, {{"Demand", folder / "other.sqlite"}}), "SELECT * FROM Origin"), "found");
+  EXPECT_EQ(run_sql(open_sqlite_database(prefix, {{"Demand", folder / "other.sqlite"}}), "SELECT * FROM Origin"),
+            "found");
 }
 
 TEST_F(Opening, FailsForAMissingFileAndCreatesNone) {
   EXPECT_THROW(open_sqlite_database(prefix), odb::sqlite::database_exception);
-  EXPECT_FATAL(open_sqlite_database_single(folder / "none.sqlite"), "Failed to open database");
+  EXPECT_FATAL(open_sqlite_database_single(folder / "none.sqlite"), "/none.sqlite)");
   EXPECT_FATAL(create_sqlite_database(folder / "none/new.sqlite", "Supply"), "while creating database: \"");
   EXPECT_TRUE(std::filesystem::is_empty(folder.path()));
 }

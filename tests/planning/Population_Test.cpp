@@ -1,8 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Planned_Day.h"
-#include "city/Charging.h"
-#include "city/Choice_Models.h"
+#include "city/Day.h"
 #include "city/Population.h"
 #include "loaded_city/Plan_Count.h"
 #include "scenario_manager/Scenario.h"
@@ -73,14 +72,8 @@ class Town {
   static constexpr city::Grid grid = {.size = 16, .zone_size = 4};
 
   static city::City plan(const std::map<std::string, std::string>& keys) {
-    city::City city(grid);
-    city::add_choice_models(city);
-    city::add_car_types(city);
-    city::add_charging(city);
-    city.scenario["skim_interval_endpoint_minutes"] = "[0, 1440]";
-    city.scenario["ending_time_hh_mm"] = R"("24:00")";
-    city.scenario["skim_seed"] = "1";
-    city.scenario["write_demand_to_database"] = city.scenario["write_planned_activity_table"] = "true";
+    city::City city = city::city_for_persons(grid);
+    city.scenario["write_planned_activity_table"] = "true";
     for (const auto& [key, value] : keys) city.scenario[key] = value;
     return city;
   }

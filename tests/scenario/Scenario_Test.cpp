@@ -167,6 +167,11 @@ TEST_F(Reading, WarnsOfAnObjectKeyAtTheTopLevel) {
   EXPECT_TRUE(log.contains("'read_trip_factors' has no effect at the top level"));
 }
 
+TEST_F(Reading, NamesTheKeysThatNothingReads) {
+  read(R"("seeed": 1, "seed": 1, "use_tnc_sistem": true)");
+  EXPECT_TRUE(log.contains("scenario.json: 'use_tnc_sistem', 'seeed'\n"));
+}
+
 TEST_F(Reading, FindsDatabasesByPrefixAndFromASubdirectory) {
   create_directory(folder / "city");  // bears the name that is asked for, but is no file
   const Scenario s(scenario_file(R"("input_supply_database_name": "city")", "city/scenario.json"), false, true);
