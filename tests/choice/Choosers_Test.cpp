@@ -8,10 +8,12 @@
 #include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/choice/Timing_Chooser.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
+#include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "choice/Choosing_City.h"
 #include "city/Transit.h"
 #include "core/Logging.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace {
 
@@ -107,6 +109,21 @@ TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {
   const Available_Modes left = Define_Travel_Context(partner, errand).available;
   EXPECT_FALSE(left.sov || left.household_ride);
   EXPECT_THAT(modes_of(city.plan(driver, {EAT_OUT, city.at(9, 10), 11.1f * hour, hour})), ElementsAre(Key(SOV)));
+}
+
+TEST(Mode_Choice, TimeIsCheapInACarThatDrivesItself) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& errand = city.plan(person, {ERRANDS, city.at(9, 0), 10 * hour, hour});
+  const auto factor = [&] {
+    return _Value_of_Travel_Time_Adjustment(person, SOV, 10 * hour, errand, *city.at(0, 0), *city.at(9, 0));
+  };
+  static constexpr Vehicle_Components::Types::Vehicle_Characteristics automated = {.automation_level = 2};
+  person._household._vehicles = {
+      city.network().make<Vehicle>(1, Vehicle_Components::Types::Vehicle_Use::household, automated)};
+  EXPECT_EQ(factor(), 1) << "not asked for";
+  city.scenario().do_cav_vott_adjustment = true;
+  EXPECT_EQ(factor(), 0.5f);
 }
 
 TEST(Mode_Choice, AnOpenDestinationTakesTheAveragesOfThePeriod) {

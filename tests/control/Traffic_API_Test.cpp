@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "control/Signal_City.h"
+#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/events/Traffic_Sensors.h"
 
 namespace {
@@ -136,7 +137,8 @@ TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
     const Car& slow = city.cars.add(route, 0);
     const Car& free = city.cars.add(route, 300);
     api.register_load_callback([](int vehicle) {
-      if (vehicle == 1) api.enable_vehicle_control(vehicle, [](float, float, float, int, int) { return 2.0f; });
+      api.enable_vehicle_control(vehicle, [](float, float, float, int, int) { return 2.0f; });
+      if (vehicle > 1) api.disable_vehicle_control(vehicle);
     });
     api.register_unload_callback([](int vehicle) { unloaded.push_back(vehicle); });
     city.after_interval(48, [&] {
@@ -151,6 +153,7 @@ TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
     });
     city.after_interval(84, [&] { EXPECT_EQ(api.get_number_of_vehicles_heading_thru_pocket(route[0]), 1); });
     city.after_interval(306, [&] { api.get_vehicles_static_data(known); });
+    EXPECT_EQ(api.get_simulation_dir(), the_scenario().output_directory);
     city.run();
 
     EXPECT_GT(slow.travel_time(), 4 * free.travel_time());

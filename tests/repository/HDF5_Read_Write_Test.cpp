@@ -48,6 +48,12 @@ TEST_F(ResultFile, MatrixRowsGoWhereTheirIndexSays) {
   EXPECT_FATAL(IO::Write_Matrix(file, "g", "n", {1, 2}, 0, 3, 2, 10), "Failed to create matrix ");
 }
 
+TEST_F(ResultFile, AMatrixMayBeCreatedWithItsFirstRow) {
+  IO::Create_Matrix(file, "g", "m", std::vector<float>{1, 2}, 2, 2, 4);
+  IO::Append_Matrix(file, "g", "m", {3, 4}, 1);
+  EXPECT_THAT(floats("m"), ElementsAre(1, 2, 3, 4));
+}
+
 TEST_F(ResultFile, FixedTablesAreWrittenOnce) {
   const int values[] = {1, 2, 3, 4, 5, 6};
   IO::Create_Matrix(file, "g", "t", values, 3, 2, 4);

@@ -133,10 +133,12 @@ TEST_F(Outputs, ReferenceFilesAreOpenedAfterTheirHeader) {
   EXPECT_FATAL(s.open_input_files(), "reference link MOE file \"normal_day_moe_link.csv\" cannot be openned.");
 
   s.normal_day_link_moe_file_path_name = folder.write("normal.csv", "header\nrow\n");
-  s.routing_with_snapshots = true;
+  s.compare_with_historic_moe = s.routing_with_snapshots = true;
+  s.historic_network_moe_file_path_name = s.historic_link_moe_file_path_name = folder / "normal.csv";
   s.input_network_snapshots_file_path_name = folder / "normal.csv";
   s.open_input_files();
   EXPECT_EQ(s.normal_day_link_moe_file.peek(), 'r');
+  EXPECT_EQ(s.historic_link_moe_file.peek(), 'r');
   EXPECT_EQ(s.input_network_snapshots_file.peek(), 'h');
 }
 

@@ -4,6 +4,8 @@
 #include "activity_simulator/persons/Person.h"
 #include "city/Charging.h"
 #include "city/Population.h"
+#include "database_schema/Rows.h"
+#include "database_schema/demand/Vehicles.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -50,6 +52,35 @@ TEST(Cars, AreLeftWithAnEscooterByThoseWhoGoToWorkButNotToShop) {
     morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, type}}}, {petrol_car});
   morning.run();
   EXPECT_EQ(morning.ask("SELECT person, Escooter_Borrowed FROM Parking_Records ORDER BY person"), "1|1\n2|0");
+}
+
+TEST(Cars, GoOnToTheNextSpaceWhereTheChosenOneIsTaken) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  for (io::Parking& facility : city.rows<io::Parking>()) facility.space = 1;
+  Morning morning(city);
+  for (int i = 0; i < 3; ++i) morning.add_household({0, 0}, {{{"SOV", {13, 13}}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT count(*), count(DISTINCT Parking_ID) FROM Parking_Records WHERE Parking_ID > 0"),
+            "3|3");
+}
+
+TEST(Cars, OfATypeHaveItsClassAndAutomation) {
+  City city = morning_city();
+  city.demand.push_back([](odb::database& database) {
+    const auto suv =
+        std::make_shared<io::Vehicle_Class>(io::Vehicle_Class{.class_id = 1, .class_type = "suv_mid_size"});
+    const auto level = std::make_shared<io::Automation_Type>(io::Automation_Type{.type_id = 1, .type = "Level5"});
+    io::insert_row(database, *suv);
+    io::insert_row(database, *level);
+    io::Vehicle_Type type = {.type_id = 7, .vehicle_class = suv, .automation_type = level};
+    io::insert_row(database, type);
+  });
+  Morning morning(city);
+  const Household& household = morning.add_household({0, 0}, {{}}, {7});
+  const auto& car = household._vehicles.front()->characteristics();
+  EXPECT_EQ(car.automation_level, 2);
+  EXPECT_EQ(car.epa_class, Vehicle_Components::Types::EPA_Vehicle_Class_Keys::SUV_MID_SIZE);
 }
 
 TEST(Cars, PayATollWhereTheDriversOwnTimeIsWorthIt) {

@@ -52,6 +52,14 @@ TEST_F(Logging, TheConsoleLayoutCanBeCopied) {
   EXPECT_THAT(layout->format({"", "text", "", log4cpp::Priority::WARN}), HasSubstr(" [  WARN] text\n"));
 }
 
+TEST_F(Logging, ATemporaryConsoleShowsNotices) {
+  testing::internal::CaptureStdout();
+  const auto console = log4cpp::Temporary_Console_Stream();
+  console() << "shown";
+  Log::info("not shown");
+  EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::EndsWith(" shown\n"));
+}
+
 TEST_F(Logging, AnOldLogIsArchivedUnderTheNextFreeNumber) {
   folder.write("log/run.log", "old");
   folder.write("log/archive1", "taken");

@@ -20,7 +20,7 @@ using velmora::Log;
 void Network_DB_Reader::_read_electric_grid_transmission_data(Database& db) {
   Log::info("Reading Electric Grid Transmission");
   std::vector<Electricity_Grid_Transmission*>& grid = _network_reference->_electric_grid_transmissions_container;
-  auto& engine = GLOBALS::global_re.at(velmora::__thread_id);
+  auto& engine = GLOBALS::thread_random_engine();
 
   io::for_each_row<io::Electricity_Grid_Transmission>(db, "Electricity_Grid_Transmission", [&](const auto& row) {
     auto* const bus = _network_reference->make<Electricity_Grid_Transmission>();
