@@ -1,5 +1,9 @@
 #include "Day.h"
 
+#include <odb/exception.hxx>
+#include <stdexcept>
+#include <string>
+
 #include "Escooters.h"
 #include "Freight.h"
 #include "Households.h"
@@ -22,11 +26,15 @@ quendar::Region start_region(const Options& options) {
 }  // namespace
 
 Day::Day(const Options& options) : region_(start_region(options)) {
-  add_households();
-  add_freight_vehicles(options.freight_vehicles);
-  add_escooters(options.escooters);
-  add_ride_hailing_cars(options.ride_hailing_cars);
-  vehicle_trips_.emplace();
+  try {
+    add_households();
+    add_freight_vehicles(options.freight_vehicles);
+    add_escooters(options.escooters);
+    add_ride_hailing_cars(options.ride_hailing_cars);
+    vehicle_trips_.emplace();
+  } catch (const odb::exception& error) {  // which tells of a table, but not whose
+    throw std::runtime_error(std::string("The demand database can't be used: ") + error.what());
+  }
 }
 
 }  // namespace day

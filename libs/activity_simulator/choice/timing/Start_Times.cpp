@@ -7,6 +7,7 @@
 #include <string>
 
 #include "activity_simulator/choice/Choice_Units.h"
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "repository/File_Reader.h"
 
@@ -89,10 +90,12 @@ const Row& Start_Time_Table::draw(ACTIVITY_TYPES type, float window_start, float
   const float p_start = share_before(rows, window_start, 0);
   const float p_end = share_before(rows, window_end, 1);
   const float share = p_start + (p_end - p_start) * r;
-  if (rows.empty())
+  if (rows.empty()) {
+    const velmora::Error_Context context("scenario key 'activity_start_time_model_file_name'");
     THROW_FATAL_ERROR("no valid start-time / duration pair found for activity type '"
                       << static_cast<int>(type) << "' and rand=" << r << " rand2=" << share << " start=" << window_start
                       << " s end=" << window_end << " s p_start=" << p_start << " p_end=" << p_end);
+  }
   // The last row takes whatever lies beyond the others, rounding included.
   return *std::ranges::lower_bound(rows.begin(), rows.end() - 1, share, {}, &Row::share);
 }
