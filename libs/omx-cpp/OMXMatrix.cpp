@@ -11,11 +11,14 @@
 namespace h5 = velmora::h5;
 using velmora::Log;
 
-// Runs the statement; a failure of the HDF5 layer is logged and becomes a fatal error with the given message.
+// Runs the statement; a failure of the HDF5 layer is logged and becomes a fatal error with the given message. That a
+// disk is full is for the user to know too.
 #define OR_FATAL(statement, message)                       \
   do {                                                     \
     try {                                                  \
       statement;                                           \
+    } catch (const h5::No_Room& error) {                   \
+      THROW_FATAL_ERROR(message << ": " << error.what());  \
     } catch (const h5::Error& error) {                     \
       Log::errorStream() << "HDF5 says: " << error.what(); \
       THROW_FATAL_ERROR(message);                          \
@@ -163,6 +166,11 @@ void OMXMatrix::closeDataset() {
 
 std::string OMXMatrix::getTableName(int index) const {
   return position_of(index) < table_names_.size() ? table_names_[position_of(index)] : "";
+}
+
+void OMXMatrix::requireRoom(int tables) {
+  const std::uint64_t bytes = tables * h5::element_count(shape_of(rows_, cols_)) * sizeof(float);
+  OR_FATAL(writableFile().require_room(bytes), "OMX: writing tables in file " << file_name_);
 }
 
 void OMXMatrix::writeRow(const std::string& table, int row, std::span<const float> values) {

@@ -49,6 +49,10 @@ class OMXMatrix {
   void getRow(const std::string& table, int row, std::span<float> values);
   void getCol(const std::string& table, int col, std::span<float> values);
 
+  // A disk that is full by the time the values reach it spoils the whole file. This fails beforehand, with the file
+  // sound, unless there is room for so many more tables.
+  void requireRoom(int tables);
+
   // Fills the lookup of a file just created with one value for each row.
   void writeMapping(const std::string& lookup_name, const std::vector<int>& values);
 

@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 #include <hdf5.h>
 #include <hdf5_hl.h>
+#include <sys/resource.h>
 
 #include <array>
+#include <csignal>
 #include <cstdlib>
 #include <ctime>
 
@@ -148,6 +150,23 @@ TEST_F(SkimFile, IsOnlyOpenedForWritingWhenWrittenTo) {
     EXPECT_THAT(row("time", 1), ElementsAre(1, 2, 3));
   }
   omx.writeRow("time", 1, Floats{3, 2, 1});
+  omx.openFile();
+  EXPECT_THAT(row("time", 1), ElementsAre(3, 2, 1));
+}
+
+// A limit on the size of files stands for the full disk.
+TEST_F(SkimFile, IsStillSoundWhenThereIsNoRoomForMore) {
+  omx.openFile(name);
+  omx.writeRow("time", 1, Floats{3, 2, 1});
+  rlimit limit;
+  getrlimit(RLIMIT_FSIZE, &limit);
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit megabyte = {1 << 20, limit.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &megabyte);
+  omx.requireRoom(1);
+  EXPECT_FATAL(omx.requireRoom(100'000), "OMX: writing tables in file " + name + ": File too large");
+  setrlimit(RLIMIT_FSIZE, &limit);
+
   omx.openFile();
   EXPECT_THAT(row("time", 1), ElementsAre(3, 2, 1));
 }

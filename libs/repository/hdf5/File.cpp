@@ -29,7 +29,7 @@ void try_room(const std::filesystem::path& path, std::uint64_t bytes) {
     if (ftruncate(descriptor, status.st_size) != 0) error = errno;
   }
   close(descriptor);
-  if (error == ENOSPC || error == EDQUOT || error == EFBIG) throw Error(std::generic_category().message(error));
+  if (error == ENOSPC || error == EDQUOT || error == EFBIG) throw No_Room(std::generic_category().message(error));
 }
 
 Handle open_file(const std::filesystem::path& path, File::Mode mode) {

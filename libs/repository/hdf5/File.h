@@ -24,6 +24,12 @@ struct Layout {
   std::optional<float> fill_value = {};
 };
 
+// The disk is full, or the file may not grow any more.
+class No_Room : public Error {
+ public:
+  using Error::Error;
+};
+
 // An open HDF5 file, for one thread at a time. It stays open until it and all objects taken from it have gone.
 class File {
  public:
@@ -50,9 +56,9 @@ class File {
   void create_group(const std::string& path, bool track_creation_order = false);
   Data_Set create_data_set(const std::string& path, const Layout& layout);
 
-  // A write that a full disk cuts short leaves the whole file unreadable. This fails beforehand, with the file sound,
-  // unless there is room for so many more bytes and for the library's own records. Opening a file to write tries the
-  // latter.
+  // A write that a full disk cuts short leaves the whole file unreadable. This throws a `No_Room` beforehand, with the
+  // file sound, unless there is room for so many more bytes and for the library's own records. Opening a file to write
+  // tries the latter.
   void require_room(std::uint64_t bytes);
 
   // See `Handle::close`.

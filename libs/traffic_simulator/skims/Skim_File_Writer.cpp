@@ -82,26 +82,42 @@ void write_matrix(OMXMatrix& file, const Matrix& matrix, int zone_count, Value_O
   }
 }
 
+// Has `write` write one metric after the other, each in so many matrices, and only if there is room for all of them.
+// The last is the one without which a reader takes no pair for connected. So a full disk leaves a period unavailable,
+// and never half of it.
+template <std::size_t count, class Values, class Write>
+void write_metrics(OMXMatrix& file, const Metric<Values> (&metrics)[count], float Values::*deciding, int matrices,
+                   Write write) {
+  for (const bool decides : {false, true})
+    for (const Metric<Values>& metric : metrics) {
+      if ((metric.field == deciding) != decides) continue;
+      file.requireRoom(matrices);
+      write(metric);
+    }
+}
+
 void write_roads(const Skim_Table& table, int zone_count, float period_end) {
   OMXMatrix file;
   file.openFile(the_scenario().output_highway_skim_file);
-  for (const auto& metric : road_metrics)
+  write_metrics(file, road_metrics, &Auto_LOS::_auto_distance, 1, [&](const auto& metric) {
     write_matrix(file, {road_mode, period_end, metric.name}, zone_count, [&](int origin, int destination) {
       return metric.to_file_unit(table.by_car(origin, destination).*metric.field);
     });
+  });
   file.closeFile();
 }
 
 void write_transit(const Skim_Table& table, int zone_count, float period_end) {
   OMXMatrix file;
   file.openFile(the_scenario().output_transit_skim_file);
-  for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
-    for (const auto& metric : transit_metrics)
+  write_metrics(file, transit_metrics, &Transit_LOS::ivttime, skimmed_transit_modes.size(), [&](const auto& metric) {
+    for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
       write_matrix(file, {Get_Vehicle_Mode_String(mode), period_end, metric.name}, zone_count,
                    [&](int origin, int destination) {
                      const Transit_LOS* const record = table.by_transit(origin, destination, mode);
                      return metric.to_file_unit(record ? record->*metric.field : unavailable);
                    });
+  });
   file.closeFile();
 }
 
