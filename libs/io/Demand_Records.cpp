@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <span>
 #include <tuple>
 #include <utility>
 
@@ -13,6 +14,7 @@
 #include "database_schema/demand/Shared_Mobility.h"
 #include "database_schema/demand/Station_Visits.h"
 #include "database_schema/demand/Trips.h"
+#include "io/Path_Writer.h"
 #include "io/Tables.h"
 
 namespace velmora::io {
@@ -60,8 +62,10 @@ struct Demand_Records::Batch {
   Tables<std::vector> tables;              // in order
 };
 
-Demand_Records::Demand_Records(std::shared_ptr<odb::database> database)
-    : database_(std::move(database)),
+Demand_Records::Demand_Records(std::shared_ptr<odb::database> database, h5::PathWriter& paths)
+    : parking_choices(World::Instance().num_threads() + 1),
+      database_(std::move(database)),
+      paths_(paths),
       buffers_(World::Instance().num_threads() + 1),
       batch_(std::make_unique<Batch>()) {}
 
@@ -106,12 +110,29 @@ void Demand_Records::finish_writing() {
   if (writing_.valid()) writing_.get();
 }
 
+// What a row names has been drawn before the row was handed in.
 void Demand_Records::take_rows() {
+  const std::size_t known = batch_->taken.size();
   for (Buffer& buffer : buffers_) {
     const ScopedLock guard(buffer.lock);
     const bool is_empty = std::apply([](const auto&... rows) { return (rows.empty() && ...); }, buffer.tables);
     if (!is_empty) batch_->taken.push_back(std::exchange(buffer.tables, {}));
   }
+
+  for (Serial_Numbers* numbers : {&paths_.numbers, &paths_.mm_numbers, &parking_choices}) numbers->settle();
+  const auto settle = [this](auto& rows) {
+    for (auto& [place, row] : rows) settle_numbers(row);
+  };
+  for (Tables<Placed_Rows>& tables : std::span(batch_->taken).subspan(known))
+    std::apply([&](auto&... rows) { (settle(rows), ...); }, tables);
+}
+
+template <class Record>
+void Demand_Records::settle_numbers(Record& row) const {
+  if constexpr (requires { row.path; }) row.path = paths_.numbers[row.path];
+  if constexpr (requires { row.path_multimodal; }) row.path_multimodal = paths_.mm_numbers[row.path_multimodal];
+  if constexpr (requires { row.Choice_ID; }) row.Choice_ID = parking_choices[row.Choice_ID];
+  if constexpr (requires { row.choice_id; }) row.choice_id = parking_choices[row.choice_id];
 }
 
 template <class Record>

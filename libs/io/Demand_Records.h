@@ -7,13 +7,20 @@
 
 #include <odb/forward.hxx>
 
+#include "io/Serial_Numbers.h"
+
+namespace velmora::h5 {
+class PathWriter;
+}
+
 namespace velmora::io {
 
 // Collects the rows that the agents of a run hand in, until they are written to the demand database in a batch.
 class Demand_Records {
  public:
-  // Without a database no row is kept. There is a buffer for each thread that the world has now.
-  explicit Demand_Records(std::shared_ptr<odb::database> database);
+  // Without a database no row is kept. There is a buffer for each thread that the world has now. `paths` records the
+  // paths that the rows name.
+  Demand_Records(std::shared_ptr<odb::database> database, h5::PathWriter& paths);
   ~Demand_Records();
 
   // Whether it is worth building a row.
@@ -21,9 +28,12 @@ class Demand_Records {
 
   // For any thread, also while a batch is written. `Record` is one of Trip, Transit_Vehicle, EV_Charging,
   // TNC_Servicing, Parking_Records, Parking_Choice_Records, Activity, Planned_Activity, TNC_Trip, TNC_Request and
-  // MM_Trip. The vehicle and the person that a row names have to be stored already.
+  // MM_Trip. The vehicle and the person that a row names have to be stored already. Paths and parking choices are named
+  // by their preliminary numbers.
   template <class Record>
   void add(Record row);
+
+  Serial_Numbers parking_choices;
 
   // Stores what has been handed in, in one transaction a table; for one thread at a time. The order of the rows doesn't
   // depend on which worker had them. A table that fails keeps its rows for the next call; the others are stored all the
@@ -39,11 +49,14 @@ class Demand_Records {
 
   void finish_writing();
   void take_rows();
+  template <class Record>
+  void settle_numbers(Record& row) const;
   void store_batch();
   template <class Record>
   void write_table(const char* label);
 
   std::shared_ptr<odb::database> database_;
+  h5::PathWriter& paths_;
   std::vector<Buffer> buffers_;
   std::unique_ptr<Batch> batch_;
   std::future<void> writing_;  // has `batch_` to itself; last, so that it ends first

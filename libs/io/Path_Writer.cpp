@@ -1,5 +1,13 @@
 #include "io/Path_Writer.h"
 
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <span>
+#include <type_traits>
+#include <vector>
+
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "repository/HDF5_Read_Write.h"
@@ -7,20 +15,79 @@
 namespace velmora::h5 {
 namespace {
 
+using io::Serial_Numbers;
+using std::size_t;
+
 constexpr char group[] = "paths";
 
-// How the names of a batch's tables end, until that of its `paths` is written. A run that fails writes its last batch
-// in an iteration that may have one already.
-std::string batch_suffix(const File& file, const std::string& paths) {
+// How the names of a batch's tables end. A run that fails writes its last batch in an iteration that may have one
+// already, or a part of one.
+std::string batch_suffix(const File& file, std::initializer_list<const char*> tables) {
   for (std::uint64_t iteration = World::Instance().iteration();; ++iteration) {
     const std::string suffix = "_timestep_" + std::to_string(iteration);
-    if (!file.exists(std::string(group) + '/' + paths + suffix)) return suffix;
+    const auto is_taken = [&](const char* table) { return file.exists(std::string(group) + '/' + table + suffix); };
+    if (std::ranges::none_of(tables, is_taken)) return suffix;
   }
 }
 
 template <class Record>
-void write_table(File& file, const std::string& name, const Thread_Buffers<Record>& rows, int deflate_level) {
-  HDF5_Read_Write::Create_Matrix(file, group, name, rows.blocks(), rows.columns, deflate_level);
+void write_table(File& file, const std::string& name, size_t rows, int deflate_level,
+                 const std::function<std::span<const Record>()>& next) {
+  static_assert(std::has_unique_object_representations_v<Record>, "a record is a row of integers without gaps");
+  constexpr size_t columns = sizeof(Record) / sizeof(int);
+  const auto cells = [&] {
+    const std::span<const Record> records = next();
+    return std::span(reinterpret_cast<const int*>(records.data()), records.size() * columns);
+  };
+  HDF5_Read_Write::Create_Matrix(file, group, name, cells, rows, columns, deflate_level);
+}
+
+template <class Path>
+void write_paths(File& file, const std::string& name, const std::vector<Path>& paths, int deflate_level) {
+  write_table<Path>(file, name, paths.size(), deflate_level, [&] { return std::span(paths); });
+}
+
+// The paths of a batch by their numbers, which go on from those of the batches before it.
+template <class Path>
+std::vector<Path> in_order(const Thread_Buffers<Path>& recorded, const Serial_Numbers& numbers, int first) {
+  std::vector<Path> paths(recorded.size());
+  for (size_t slot = 0; slot < recorded.slots(); ++slot)
+    for (Path path : recorded[slot]) {
+      path.path_id = numbers[path.path_id];
+      paths[path.path_id - first] = path;
+    }
+  return paths;
+}
+
+// Writes the details of `paths` in the same order, and sets `range` of each to its rows.
+template <class Path, class Detail>
+void write_details(File& file, const std::string& name, std::vector<Path>& paths, Row_Range Path::*range,
+                   const Thread_Buffers<Detail>& recorded, const Serial_Numbers& numbers, int deflate_level) {
+  constexpr size_t rows_at_once = 10'000;
+
+  std::vector<std::span<const Detail>> details(paths.size());
+  for (size_t slot = 0; slot < recorded.slots(); ++slot)
+    for (const Detail& detail : recorded[slot]) {
+      std::span<const Detail>& own = details[numbers[detail.path_id] - paths.front().path_id];
+      own = {own.empty() ? &detail : own.data(), own.size() + 1};
+    }
+  int row = 0;
+  for (size_t i = 0; i < paths.size(); ++i)
+    if (const int count = static_cast<int>(details[i].size()); count > 0) {
+      paths[i].*range = {row, row + count - 1};
+      row += count;
+    }
+
+  std::vector<Detail> rows;
+  write_table<Detail>(file, name, recorded.size(), deflate_level, [&, i = size_t{0}]() mutable {
+    rows.clear();
+    for (; i < paths.size() && rows.size() < rows_at_once; ++i)
+      for (Detail detail : details[i]) {
+        detail.path_id = paths[i].path_id;
+        rows.push_back(detail);
+      }
+    return std::span<const Detail>(rows);
+  });
 }
 
 }  // namespace
@@ -28,7 +95,13 @@ void write_table(File& file, const std::string& name, const Thread_Buffers<Recor
 PathWriter::PathWriter() : PathWriter(World::Instance().num_threads() + 1) {}
 
 PathWriter::PathWriter(std::size_t slots)
-    : paths_(slots), links_(slots), units_(slots), mm_paths_(slots), mm_links_(slots) {}
+    : numbers(slots),
+      mm_numbers(slots),
+      paths_(slots),
+      links_(slots),
+      units_(slots),
+      mm_paths_(slots),
+      mm_links_(slots) {}
 
 std::size_t PathWriter::thread_slot() const {
   const std::size_t slot = __thread_id;
@@ -41,7 +114,7 @@ std::size_t PathWriter::thread_slot() const {
 int PathWriter::add_path_record(const Road_Path& path) {
   if (path.links.empty()) return -1;
   const std::size_t slot = thread_slot();
-  const int id = static_cast<int>(next_path_id_++);
+  const int id = numbers.draw(path.who);
   paths_[slot].push_back({.path_id = id});
   for (std::size_t i = 0; i < path.links.size(); ++i) links_[slot].push_back(link_record(id, path, i));
   for (const Road_Path_State& state : path.states) units_[slot].push_back(unit_record(id, state));
@@ -51,7 +124,7 @@ int PathWriter::add_path_record(const Road_Path& path) {
 int PathWriter::add_mm_path_record(const Multimodal_Path& path, bool with_links) {
   if (path.links.empty() || path.current_link_index != std::ssize(path.links) - 1) return -1;
   const std::size_t slot = thread_slot();
-  const int id = static_cast<int>(next_mm_path_id_++);
+  const int id = mm_numbers.draw(path.who);
   mm_paths_[slot].push_back(path_record(id, path));
   if (with_links)
     for (std::size_t i = 0; i < path.links.size(); ++i) mm_links_[slot].push_back(link_record(id, path, i));
@@ -67,40 +140,40 @@ void PathWriter::write_path_records_to_h5(Spin_Lock& file_lock, int deflate_leve
   };
   if (!paths_.empty()) {
     in_file(&PathWriter::write_road_paths);
+    written_ += static_cast<int>(paths_.size());
     paths_.clear();
     links_.clear();
     units_.clear();
   }
   if (!mm_paths_.empty()) {
     in_file(&PathWriter::write_multimodal_paths);
+    mm_written_ += static_cast<int>(mm_paths_.size());
     mm_paths_.clear();
     mm_links_.clear();
   }
 }
 
 void PathWriter::write_road_paths(File& file, int deflate_level) {
-  const std::string suffix = batch_suffix(file, "path");
-  assign_ranges(paths_, &Path_H5_Record::links, links_, "link");
-  write_table(file, "path_links" + suffix, links_, deflate_level);
-  write_path_unit_records_to_h5(file, deflate_level);
-  write_table(file, "path" + suffix, paths_, deflate_level);
-}
-
-void PathWriter::write_path_unit_records_to_h5(File& file, int deflate_level) {
-  if (units_.empty()) return;
-  const std::string table = "path_units" + batch_suffix(file, "path");
-  assign_ranges(paths_, &Path_H5_Record::units, units_, "unit");
-  write_table(file, table, units_, deflate_level);
-  for (const auto& [name, value] : attributes) HDF5_Read_Write::Write_Attribute(file, group, name, value, table);
+  numbers.settle();
+  std::vector<Path_H5_Record> paths = in_order(paths_, numbers, written_);
+  const std::string suffix = batch_suffix(file, {"path_links", "path_units", "path"});
+  write_details(file, "path_links" + suffix, paths, &Path_H5_Record::links, links_, numbers, deflate_level);
+  if (!units_.empty()) {
+    const std::string table = "path_units" + suffix;
+    write_details(file, table, paths, &Path_H5_Record::units, units_, numbers, deflate_level);
+    for (const auto& [name, value] : attributes) HDF5_Read_Write::Write_Attribute(file, group, name, value, table);
+  }
+  write_paths(file, "path" + suffix, paths, deflate_level);
 }
 
 void PathWriter::write_multimodal_paths(File& file, int deflate_level) {
-  const std::string suffix = batch_suffix(file, "path_mm");
-  if (!mm_links_.empty()) {
-    assign_ranges(mm_paths_, &Path_MM_H5_Record::links, mm_links_, "link");
-    write_table(file, "path_mm_links" + suffix, mm_links_, deflate_level);
-  }
-  write_table(file, "path_mm" + suffix, mm_paths_, deflate_level);
+  mm_numbers.settle();
+  std::vector<Path_MM_H5_Record> paths = in_order(mm_paths_, mm_numbers, mm_written_);
+  const std::string suffix = batch_suffix(file, {"path_mm_links", "path_mm"});
+  if (!mm_links_.empty())
+    write_details(file, "path_mm_links" + suffix, paths, &Path_MM_H5_Record::links, mm_links_, mm_numbers,
+                  deflate_level);
+  write_paths(file, "path_mm" + suffix, paths, deflate_level);
 }
 
 }  // namespace velmora::h5

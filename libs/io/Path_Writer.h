@@ -1,13 +1,12 @@
 #pragma once
 
-#include <atomic>
 #include <cstddef>
-#include <cstdint>
 #include <filesystem>
 #include <map>
 #include <string>
 
 #include "core/Spin_Lock.h"
+#include "io/Serial_Numbers.h"
 #include "io/paths/Path_Records.h"
 #include "io/paths/Thread_Buffers.h"
 #include "io/paths/Travelled_Paths.h"
@@ -23,11 +22,16 @@ class PathWriter {
   // Makes buffers for the threads that the world has now; adding from a later, further one is a fatal error.
   PathWriter();
 
-  // Buffers a finished road trip and returns its id, unique in the run; -1, and nothing else, if it has no links.
+  // Buffers a finished road trip and returns its preliminary id; -1, and nothing else, if it has no links. `numbers`
+  // gives the id that it has in the file.
   int add_path_record(const Road_Path& path);
 
   // The same for a multimodal trip, whose ids are counted apart; -1 unless the traveller is on its last link.
   int add_mm_path_record(const Multimodal_Path& path, bool with_links);
+
+  // The ids of both kinds.
+  io::Serial_Numbers numbers;
+  io::Serial_Numbers mm_numbers;
 
   // Moves what is buffered into tables named after the world's iteration, or the next that has none. `file_lock` is
   // held while the file is open. After an `h5::Error` or a fatal error the paths not yet written stay buffered.
@@ -43,17 +47,16 @@ class PathWriter {
 
   std::size_t thread_slot() const;
   void write_road_paths(File& file, int deflate_level);
-  void write_path_unit_records_to_h5(File& file, int deflate_level);
   void write_multimodal_paths(File& file, int deflate_level);
 
-  std::atomic<std::uint64_t> next_path_id_ = 0;
   Thread_Buffers<Path_H5_Record> paths_;
   Thread_Buffers<Path_Link_H5_Record> links_;
   Thread_Buffers<Path_Unit_H5_Record> units_;
+  int written_ = 0;  // paths of earlier batches
 
-  std::atomic<std::uint64_t> next_mm_path_id_ = 0;
   Thread_Buffers<Path_MM_H5_Record> mm_paths_;
   Thread_Buffers<Path_MM_Link_H5_Record> mm_links_;
+  int mm_written_ = 0;
 };
 
 }  // namespace velmora::h5

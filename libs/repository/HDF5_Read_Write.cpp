@@ -134,22 +134,24 @@ void HDF5_Read_Write::Create_Matrix(h5::File& file, const string& group, const s
 
 void HDF5_Read_Write::Create_Matrix(h5::File& file, const string& group, const string& name, const int* values,
                                     size_t rows, size_t cols, int deflate_level) {
-  Create_Matrix(file, group, name, {std::span(values, rows * cols)}, cols, deflate_level);
+  const auto all = [&] { return std::span(values, rows * cols); };
+  Create_Matrix(file, group, name, all, rows, cols, deflate_level);
 }
 
 void HDF5_Read_Write::Create_Matrix(h5::File& file, const string& group, const string& name,
-                                    const std::vector<std::span<const int>>& blocks, size_t cols, int deflate_level) {
-  if (cols == 0) throw h5::Error("a table needs at least one column");
-  h5::Shape shape = {0, cols};
-  for (const auto& block : blocks) shape[0] += block.size() / cols;
-  file.require_room(shape[0] * cols * sizeof(int));
+                                    const std::function<std::span<const int>()>& next, size_t rows, size_t cols,
+                                    int deflate_level) {
+  const h5::Shape shape = {rows, cols};
+  file.require_room(rows * cols * sizeof(int));
   h5::Data_Set table = file.create_data_set(
       path_of(group, name),
       {.type = h5::Type::int32, .shape = shape, .max_shape = shape, .chunk = shape, .deflate_level = deflate_level});
-  size_t row = 0;
-  for (const auto& block : blocks) {
-    table.write({row, 0}, {block.size() / cols, cols}, block);
-    row += block.size() / cols;
+  for (size_t row = 0; row < rows;) {
+    const std::span<const int> cells = next();
+    const size_t count = cells.size() / cols;
+    if (count == 0) throw h5::Error("the table has got too few rows");
+    table.write({row, 0}, {count, cols}, cells);
+    row += count;
   }
   table.close();
 }

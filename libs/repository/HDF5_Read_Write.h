@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <filesystem>
+#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -49,9 +50,10 @@ class HDF5_Read_Write {
   static void Create_Matrix(h5::File& file, const std::string& group, const std::string& name, const int* values,
                             std::size_t rows, std::size_t cols, int deflate_level);
 
-  // The same from several blocks of whole rows, one after the other.
+  // The same from rows that are handed over piece by piece: each call of `next` gives some more.
   static void Create_Matrix(h5::File& file, const std::string& group, const std::string& name,
-                            const std::vector<std::span<const int>>& blocks, std::size_t cols, int deflate_level);
+                            const std::function<std::span<const int>()>& next, std::size_t rows, std::size_t cols,
+                            int deflate_level);
 
   // Writes one row of an existing table, which never grows by it.
   static void Append_Matrix(h5::File& file, const std::string& group, const std::string& name,

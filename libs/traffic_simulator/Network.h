@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstddef>
 #include <map>
 #include <span>
@@ -160,7 +159,6 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<bool> _escooter_service_zones;  // by zone index; empty until whoever builds the fleets fills it
 
   const Person_Components::Implementations::Choice_Parameters* _choice_parameters = nullptr;  // null until read
-  std::atomic<int> _parking_choice_count = 0;  // of those that have been recorded
 
   std::vector<int> _snapshot_times;  // seconds of the day, with "read_network_snapshots"
 

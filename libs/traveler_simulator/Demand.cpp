@@ -57,8 +57,9 @@ std::uint32_t next_iteration(std::uint32_t interval) {
 }  // namespace
 
 void Demand::_Initialize(const Scenario& scenario) {
-  records_.emplace(scenario.write_demand_to_database ? open_without_trips(scenario.output_demand_database_name)
-                                                     : nullptr);
+  records_.emplace(
+      scenario.write_demand_to_database ? open_without_trips(scenario.output_demand_database_name) : nullptr,
+      the_scenario().path_writer);
   logging_interval_ = velmora::Time_To_Timestep(velmora::Seconds(seconds_between_loggings));
   path_write_interval_ = velmora::Time_To_Timestep(velmora::Seconds(3600 * scenario.trajectory_write_interval));
   next_path_write_iteration_ = path_write_interval_;

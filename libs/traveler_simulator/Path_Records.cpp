@@ -75,10 +75,12 @@ int Demand::add_path_record(Movement_Plan& plan) {
   const auto links = road_links(plan);
   const auto states = plan.vehicle ? take_states(*plan.vehicle) : std::vector<h5::Road_Path_State>();
   const std::shared_lock guard(paths_lock_);
-  return plan.path_id = the_scenario().path_writer.add_path_record({.links = links,
-                                                                    .arrival_time = plan.arrival_time,
-                                                                    .routed_travel_time = plan.routed_travel_time,
-                                                                    .states = states});
+  return plan.path_id = the_scenario().path_writer.add_path_record(
+             {.links = links,
+              .arrival_time = plan.arrival_time,
+              .routed_travel_time = plan.routed_travel_time,
+              .states = states,
+              .who = plan.vehicle ? plan.vehicle->vehicle_id : -1 - plan.traveler_id});
 }
 
 int Demand::add_mm_path_record(const Movement_Plan& plan, bool with_links) {
@@ -95,7 +97,8 @@ int Demand::add_mm_path_record(const Movement_Plan& plan, bool with_links) {
                               .routed = measures_of(totals, totals.arrival_time),
                               .integer_route_measure = totals.tnc_count,
                               .float_route_measure = totals.tnc_wait_time,
-                              .start_time_of_day = static_cast<float>(scenario.start_time_in_seconds)};
+                              .start_time_of_day = static_cast<float>(scenario.start_time_in_seconds),
+                              .who = plan.traveler_id};
   path.routed.travel_time = plan.routed_travel_time;
   const std::shared_lock guard(paths_lock_);
   return scenario.path_writer.add_mm_path_record(path, with_links);

@@ -5,6 +5,7 @@
 
 #include "Books.h"
 #include "city/Day.h"
+#include "repository/HDF5_Read_Write.h"
 
 namespace city {
 namespace {
@@ -26,22 +27,28 @@ TEST(Whole_Day, HasEverythingAndBalancesItsBooks) {
   EXPECT_LT(results.number("SELECT avg(has_artificial_trip > 1 OR mode BETWEEN 999 AND 1014) FROM Trip"), 0.02);
 }
 
-// Every table, row by row in the order of the file. Paths and parking choices are numbered as the workers come.
-std::map<std::string, std::string> tables_of(const Results& results, bool with_serial_ids) {
+// Every table, row by row in the order of the file.
+std::map<std::string, std::string> tables_of(const Results& results) {
   std::map<std::string, std::string> tables;
   std::istringstream names(results.ask("SELECT name FROM main.sqlite_master WHERE type = 'table'"));
-  for (std::string name; std::getline(names, name);) {
-    const std::string columns =
-        results.ask("SELECT group_concat('\"' || name || '\"') FROM pragma_table_info('" + name + "')" +
-                    (with_serial_ids ? "" : " WHERE name NOT LIKE 'path%' AND name NOT LIKE 'choice_id'"));
-    tables[name] = results.ask("SELECT " + columns + " FROM main.\"" + name + '"');
-  }
+  for (std::string name; std::getline(names, name);) tables[name] = results.ask("SELECT * FROM main.\"" + name + '"');
   return tables;
 }
 
-void expect_same_records(const Results& one, const Results& other, bool with_serial_ids) {
-  const auto others = tables_of(other, with_serial_ids);
-  for (const auto& [name, rows] : tables_of(one, with_serial_ids)) EXPECT_TRUE(rows == others.at(name)) << name;
+// Every table of paths in the result file.
+std::map<std::string, std::vector<int>> paths_of(const Results& results) {
+  const velmora::h5::File file(results.folder / "city-Result.h5", velmora::h5::File::read_only);
+  std::map<std::string, std::vector<int>> tables;
+  for (const std::string& name : file.names_in("paths"))
+    tables[name] = velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
+  return tables;
+}
+
+void expect_same_records(const Results& one, const Results& other) {
+  const auto others = tables_of(other);
+  for (const auto& [name, rows] : tables_of(one)) EXPECT_TRUE(rows == others.at(name)) << name;
+  EXPECT_FALSE(paths_of(one).empty());
+  EXPECT_TRUE(paths_of(one) == paths_of(other));
   for (const char* count : {"loaded", "arrived", "switched"})
     EXPECT_EQ(one.final_count(count), other.final_count(count)) << count;
 }
@@ -52,15 +59,16 @@ INSTANTIATE_TEST_SUITE_P(Day, Both_Models, testing::Values("MESOSCOPIC", "LAGRAN
 TEST_P(Both_Models, OneSeedGivesTheSameRecordsOnAnyNumberOfWorkers) {
   City city = city_with_a_morning(8);
   city.scenario["traffic_model"] = '"' + std::string(GetParam()) + '"';
+  city.scenario["write_vehicle_trajectory"] = "true";
   Model_Folder model(city);
   const Results first = model.run(1);
   expect_balance(first, 7 * hour, 9 * hour);
-  expect_same_records(first, model.run(1), /*with_serial_ids=*/true);
-  expect_same_records(first, model.run(3), /*with_serial_ids=*/false);
+  expect_same_records(first, model.run(1));
+  expect_same_records(first, model.run(3));
 
   city.scenario["seed"] = "2";
   city.write(model.path());
-  EXPECT_FALSE(tables_of(model.run(1), false).at("Trip") == tables_of(first, false).at("Trip"));
+  EXPECT_FALSE(tables_of(model.run(1)).at("Trip") == tables_of(first).at("Trip"));
 }
 
 // From 7:40 on nobody gets off any street.

@@ -61,19 +61,21 @@ class Paths : public testing::Test {
   PathWriter writer;
 };
 
-TEST_F(Paths, RoadTripsAreWrittenInTheOrderOfTheThreads) {
+TEST_F(Paths, RoadTripsAreWrittenInTheOrderOfTheVehiclesWhicheverThreadHadThem) {
   writer.attributes["lc_step_duration"] = 0.25;
   EXPECT_EQ(writer.add_path_record({}), -1);
-  EXPECT_EQ(writer.add_path_record({three_links, 24, 99, two_states}), 0);
-  on_thread(0, [&] { EXPECT_EQ(writer.add_path_record({one_link, 8, 2.5}), 1); });
+  const int later = writer.add_path_record({three_links, 24, 99, two_states, 8});
+  int earlier = 0;
+  on_thread(0, [&] { earlier = writer.add_path_record({one_link, 8, 2.5, {}, 7}); });
   write();
 
-  EXPECT_EQ(table("path"), (Rows{{1, 0, 0, -1, -1}, {0, 1, 3, 0, 1}}));
-  EXPECT_EQ(table("path_links"), (Rows{{1, 14, 5000, 3000, 0, 2500},
-                                       {0, 11, 10000, 2500, 500, 4000},
-                                       {0, 12, 12500, 7500, 0, 6000},
-                                       {0, 13, 20000, 4000, 2000, 0}}));
-  EXPECT_EQ(table("path_units"), (Rows{{0, 7, 11, 1500, 0}, {0, 8, 12, 0, INT_MAX}}));
+  EXPECT_THAT((std::array{writer.numbers[earlier], writer.numbers[later], writer.numbers[-1]}), ElementsAre(0, 1, -1));
+  EXPECT_EQ(table("path"), (Rows{{0, 0, 0, -1, -1}, {1, 1, 3, 0, 1}}));
+  EXPECT_EQ(table("path_links"), (Rows{{0, 14, 5000, 3000, 0, 2500},
+                                       {1, 11, 10000, 2500, 500, 4000},
+                                       {1, 12, 12500, 7500, 0, 6000},
+                                       {1, 13, 20000, 4000, 2000, 0}}));
+  EXPECT_EQ(table("path_units"), (Rows{{1, 7, 11, 1500, 0}, {1, 8, 12, 0, INT_MAX}}));
   EXPECT_THAT(file().object("paths/path_units_timestep_0").read_attribute<float>("lc_step_duration"),
               ElementsAre(0.25));
   EXPECT_FALSE(file().object("paths/path_links_timestep_0").has_attribute("lc_step_duration"));
@@ -144,15 +146,6 @@ TEST_F(Paths, AFailedWriteKeepsItsBatchAndFreesTheLock) {
   writer.result_file = folder / "other.h5";
   write();
   EXPECT_EQ(table("path"), (Rows{{1, 0, 0, -1, -1}}));
-}
-
-TEST(PathRanges, NeedDetailsInTheOrderOfThePaths) {
-  Thread_Buffers<Path_H5_Record> paths(1);
-  Thread_Buffers<Path_Link_H5_Record> links(1);
-  paths[0] = {{7}, {8}};
-  links[0] = {{8, 0, 0, 0, 0, 0}, {7, 0, 0, 0, 0, 0}};
-  EXPECT_FATAL(assign_ranges(paths, &Path_H5_Record::links, links, "link"),
-               "That shouldn't happen, link records out of order");
 }
 
 }  // namespace

@@ -84,7 +84,8 @@ TEST(Parking_Stays, AreBilledByTheirLengthAndAllRecorded) {
   Driver driver;
   first._Assign_To_Person(driver);
   second._Assign_To_Person(driver);
-  first._parking_choice_id = 5;
+  the_demand_records().parking_choices.draw(/*who=*/9);
+  first._parking_choice_id = the_demand_records().parking_choices.draw(/*who=*/2);
 
   day.at(1, [&] { taxi.park_at(lot); });
   day.at(1003, [&] { first.park_at(lot); });
@@ -95,7 +96,7 @@ TEST(Parking_Stays, AreBilledByTheirLengthAndAllRecorded) {
   EXPECT_EQ(day.rows("SELECT Time_In, Time_Out, Cost, Is_TNC_Vehicle, Choice_ID, Escooter_Borrowed FROM Parking_Records"
                      " ORDER BY Time_In"),
             "1|32397||1|-1|0\n"  // longer than any rule covers
-            "1003|29803|16.0|0|5|1\n"
+            "1003|29803|16.0|0|0|1\n"
             "29000|32397|2.0|0|-1|0\n"
             "32399|32400|2.0|0|-1|1");
 }

@@ -123,7 +123,7 @@ class Parking_Choice {
   }
 
   velmora::io::Parking_Choice_Records common_columns(float departure) const {
-    return {.choice_id = the_network()._parking_choice_count++,
+    return {.choice_id = the_demand_records().parking_choices.draw(person_._id),
             .person = record_naming(person_),
             .choice_event_time = static_cast<int>(velmora::Current_Time_t().value()),
             .is_depart_pk = is_peak(departure),

@@ -25,6 +25,7 @@ struct Road_Path {
   float arrival_time = 0;
   float routed_travel_time = 0;
   std::span<const Road_Path_State> states = {};  // the vehicle's recorded states, if they are to be written
+  std::int64_t who = 0;                          // the vehicle or, below 0, the traveller without one
 };
 
 // What a leg or a whole trip took, as routed or as experienced.
@@ -67,6 +68,7 @@ struct Multimodal_Path {
   int integer_route_measure = 0;  // the router's last integer output
   float float_route_measure = 0;  // and its last float output
   float start_time_of_day = 0;    // of the simulation, in seconds after midnight
+  std::int64_t who = 0;           // the traveller
 };
 
 }  // namespace velmora::h5

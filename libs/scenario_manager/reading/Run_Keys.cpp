@@ -1,4 +1,5 @@
 // The keys of time and run control.
+#include <algorithm>
 #include <climits>
 #include <cstdint>
 #include <ctime>
