@@ -67,6 +67,7 @@ void make(int persons) {
   city.scenario["input_highway_skim_file"] = R"("earlier/highway_skim_file.omx")";
   city.scenario["input_transit_skim_file"] = R"("earlier/transit_skim_file.omx")";
   city.scenario["write_demand_to_database"] = "true";
+  city.scenario["aggregate_routing"] = "true";
   city.scenario["simulate_parking"] = city.scenario["use_micromobility"] = city.scenario["use_tnc_system"] = "true";
   city.scenario["traffic_scale_factor"] = std::to_string(persons / persons_at_full_capacity);
   add_population(city, persons);

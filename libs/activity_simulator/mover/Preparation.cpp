@@ -99,7 +99,9 @@ void Journey::_Do_Pretrip_Routing() {
 
   const bool is_routed = wants_route();
   if (is_routed && plan.mode() == Mode::SOV) prepare_drive();
-  go_on_at(plan.departed_time, is_routed ? sub_iteration::location_route : sub_iteration::departure);
+  if (!is_routed) return go_on_at(plan.departed_time, sub_iteration::departure);
+  // Those who leave in the same minute are then routed side by side, however few leave in a second.
+  go_on_at(the_scenario().aggregate_routing ? now() + 1 : plan.departed_time, sub_iteration::location_route);
 }
 
 bool Journey::wants_route() const {
@@ -118,7 +120,7 @@ void Journey::route() {
   Person_Planner::_Schedule_New_Routing(now(), *plan_);
   if (const Link_Conditions* const news = news_for(person_))
     for (const Accident_Network_Event* accident : news->accidents()) warn_of(*accident, *plan_);
-  go_on_at(now(), sub_iteration::departure);
+  go_on_at(plan_->departed_time, sub_iteration::departure);
 }
 
 }  // namespace Person_Components::Implementations
