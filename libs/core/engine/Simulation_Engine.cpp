@@ -84,7 +84,11 @@ void Simulation_Engine::lead_pass(float& nanoseconds_a_block, Workers& workers) 
   std::size_t blocks = 0;
   while (const std::size_t stepped = pass_.step_chunk()) blocks += stepped;
   const std::chrono::duration<float, std::nano> taken = std::chrono::steady_clock::now() - start;
-  if (blocks > 0) nanoseconds_a_block += weight_of_this_pass * (taken.count() / blocks - nanoseconds_a_block);
+  if (blocks > 0) {
+    // On a busy machine a pass may just have waited for the processor, which says nothing of the next.
+    const float believed = std::min(taken.count() / blocks, 4 * nanoseconds_a_block + 10'000);
+    nanoseconds_a_block += weight_of_this_pass * (believed - nanoseconds_a_block);
+  }
   workers.close_pass();
 }
 

@@ -12,15 +12,19 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// A pass that is still open after this time gets every worker.
-constexpr auto watch_interval = 250us;
+using Clock = std::chrono::steady_clock;
 
-// Waits awake for about as long as sleeping and waking would take: large passes tend to follow each other.
+// A pass that is still open after this time gets every worker.
+constexpr auto watch_interval = 1ms;
+
+// About as long as sleeping and waking take.
+constexpr Clock::duration longest_wait_awake = 60us;
+
 template <class Condition>
-bool comes_soon(Condition condition) {
-  const auto until = std::chrono::steady_clock::now() + 60us;
+bool comes_within(Clock::duration time, Condition condition) {
+  const auto until = Clock::now() + time;
   while (!condition()) {
-    if (std::chrono::steady_clock::now() > until) return false;
+    if (Clock::now() > until) return false;
     pause_briefly();
   }
   return true;
@@ -62,7 +66,7 @@ void Workers::call(std::size_t helpers) { call_to(passes_, std::min(helpers, hel
 void Workers::close_pass() {
   open_ = no_pass;
   const auto all_have_left = [&] { return helping_ == 0; };
-  if (all_have_left() || comes_soon(all_have_left)) return;
+  if (all_have_left() || comes_within(longest_wait_awake, all_have_left)) return;
   std::unique_lock lock(mutex_);
   leader_sleeps_ = true;
   leaders_gate_.wait(lock, all_have_left);
@@ -100,16 +104,20 @@ void Workers::lead_when_told() {
   all_done_.notify_one();
 }
 
+// Large passes tend to follow each other, and then it pays to wait for the next one awake.
 void Workers::help_when_called() {
+  Clock::duration patience = longest_wait_awake;
   for (Pass_Number pass = no_pass;;) {
+    const auto start = Clock::now();
     const auto is_called = [&] { return called_to_ != pass; };
-    if (!comes_soon(is_called)) {
+    if (!comes_within(patience, is_called)) {
       std::unique_lock lock(mutex_);
       ++sleepers_;
       helpers_gate_.wait(lock, [&] { return is_called() || leaving_; });
       --sleepers_;
       if (leaving_) return;
     }
+    patience = Clock::now() - start < longest_wait_awake ? longest_wait_awake : patience / 2;
     pass = called_to_;
     ++helping_;
     if (open_ == pass) help_();
