@@ -80,9 +80,16 @@ void Workers::call_to(Pass_Number pass, std::size_t helpers) {
   } while (!called_to_.compare_exchange_weak(last, pass));
   const std::size_t awake = helper_count_ - sleepers_;
   if (awake >= helpers) return;
-  { std::lock_guard sleepers_are_at_the_gate(mutex_); }
-  if (helpers == helper_count_) return helpers_gate_.notify_all();
-  for (std::size_t woken = awake; woken < helpers; ++woken) helpers_gate_.notify_one();
+  std::unique_lock sleepers_are_at_the_gate(mutex_);
+  still_to_wake_ = helpers - awake;
+  wake_two(std::move(sleepers_are_at_the_gate));
+}
+
+void Workers::wake_two(std::unique_lock<std::mutex> lock) {
+  const std::size_t now = std::min<std::size_t>(still_to_wake_, 2);
+  still_to_wake_ -= now;
+  lock.unlock();
+  for (std::size_t woken = 0; woken < now; ++woken) helpers_gate_.notify_one();
 }
 
 void Workers::Simulation_Loop(int thread_index) {
@@ -116,6 +123,7 @@ void Workers::help_when_called() {
       helpers_gate_.wait(lock, [&] { return is_called() || leaving_; });
       --sleepers_;
       if (leaving_) return;
+      wake_two(std::move(lock));
     }
     patience = Clock::now() - start < longest_wait_awake ? longest_wait_awake : patience / 2;
     pass = called_to_;

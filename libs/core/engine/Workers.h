@@ -38,6 +38,8 @@ class Workers {
   void lead_when_told();
   void help_when_called();
   void call_to(Pass_Number pass, std::size_t helpers);
+  // Waking a thread takes longer than many a pass, so each that wakes up wakes two more.
+  void wake_two(std::unique_lock<std::mutex> lock);
   void join();
 
   const std::function<void()> lead_;
@@ -57,6 +59,7 @@ class Workers {
   std::condition_variable helpers_gate_;
   std::condition_variable leaders_gate_;
   std::condition_variable all_done_;
+  std::size_t still_to_wake_ = 0;
   bool started_ = false;
   bool done_ = false;
   bool leaving_ = false;
