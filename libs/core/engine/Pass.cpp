@@ -11,8 +11,8 @@ void Pass::begin(Revision now) {
   due_.clear();
 }
 
-void Pass::cut(std::size_t chunks) {
-  chunk_size_ = std::max<std::size_t>(due_.size() / chunks, 1);
+void Pass::cut(std::size_t chunks, std::size_t longest) {
+  chunk_size_ = std::max<std::size_t>(std::min(due_.size() / chunks, longest), 1);
   first_untaken_.store(0, std::memory_order_relaxed);
 }
 

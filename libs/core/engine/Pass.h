@@ -14,10 +14,11 @@ class Object_Block;
 // The blocks that are due at one revision, which the workers take from it chunk by chunk.
 class Pass {
  public:
-  // Between two steps: empties it, gives it its blocks, and cuts them into about so many chunks.
+  // Between two steps: empties it, gives it its blocks, and cuts them into about so many chunks, or more if these would
+  // hold more blocks than `longest`.
   void begin(Revision now);
   void add(Object_Block* block, Revision* next_revision) { due_.push_back({block, next_revision}); }
-  void cut(std::size_t chunks);
+  void cut(std::size_t chunks, std::size_t longest);
 
   std::size_t size() const { return due_.size(); }
 

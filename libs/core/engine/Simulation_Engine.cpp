@@ -32,7 +32,7 @@ void Simulation_Engine::Step(Revision now, Workers& workers) {
   begin_pass(now);
   try {
     if (pass_.size() > 1 && World::Instance().num_threads() > 1)
-      lead_pass(nanoseconds_a_block_[now.sub_iteration % nanoseconds_a_block_.size()], workers);
+      lead_pass(nanoseconds_a_block(now), workers);
     else
       Help();
   } catch (...) {
@@ -68,8 +68,15 @@ void Simulation_Engine::begin_pass(Revision now) {
       if (manager->next_revision() == now) due_managers_.push_back(manager);
   pass_.begin(now);
   for (auto* manager : due_managers_) manager->Begin_Pass(pass_);
+  // Slow blocks are taken one by one, or all would wait for whoever has the last chunk.
+  constexpr float longest_chunk = 20'000;  // nanoseconds
   const World& world = World::Instance();
-  pass_.cut(std::size_t{1} * world.num_threads() * world.execution_blocks_per_thread());
+  pass_.cut(std::size_t{1} * world.num_threads() * world.execution_blocks_per_thread(),
+            static_cast<std::size_t>(longest_chunk / std::max(nanoseconds_a_block(now), 1.0f)));
+}
+
+float& Simulation_Engine::nanoseconds_a_block(Revision now) {
+  return nanoseconds_a_block_[now.sub_iteration % nanoseconds_a_block_.size()];
 }
 
 void Simulation_Engine::lead_pass(float& nanoseconds_a_block, Workers& workers) {

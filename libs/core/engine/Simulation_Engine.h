@@ -40,6 +40,8 @@ class Simulation_Engine {
   using Managers = std::vector<Scheduled_Component_Manager_Base*>;
 
   void begin_pass(Revision now);
+  // What a block's step has lately taken the leader, by the low bits of the sub-iteration.
+  float& nanoseconds_a_block(Revision now);
   void lead_pass(float& nanoseconds_a_block, Workers& workers);
   void end_pass();
   void admit_pending_managers();
@@ -53,7 +55,6 @@ class Simulation_Engine {
   bool at_start_ = false;
 
   Pass pass_;
-  // What a block's step has lately taken the leader, by the low bits of the sub-iteration.
   std::array<float, 128> nanoseconds_a_block_ = {};
 
   std::uint32_t diagnostics_interval_ = 0;
