@@ -78,6 +78,18 @@ TEST(Arrivals, AreRecordedForAllWhomAStopOrAFailureFindsUnderWay) {
   }
 }
 
+TEST(Departures, KeepTheirTimeWhenTheWholeMinuteIsRoutedTogether) {
+  const auto trips_with = [](const char* aggregate_routing) {
+    City city = morning_city();
+    city.scenario["aggregate_routing"] = aggregate_routing;
+    Morning morning(city);
+    morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0) + 25}}, {{"BUS", {22, 2}, at(7, 0) + 45}}}, {petrol_car});
+    morning.run();
+    return morning.ask(R"(SELECT person, mode, start, "end", travel_distance FROM Trip ORDER BY person, start)");
+  };
+  EXPECT_EQ(trips_with("true"), trips_with("false"));
+}
+
 TEST(Weather, SendsTheInformedElsewhereToShopButNotToWorkOrToAChild) {
   City city = morning_city();
   city.scenario["pretrip_informed_market_share"] = "1";

@@ -117,7 +117,7 @@ bool Journey::goes_nowhere() const {
 }
 
 void Journey::route() {
-  Person_Planner::_Schedule_New_Routing(now(), *plan_);
+  Person_Planner::_Schedule_New_Routing(plan_->departed_time, *plan_);
   if (const Link_Conditions* const news = news_for(person_))
     for (const Accident_Network_Event* accident : news->accidents()) warn_of(*accident, *plan_);
   go_on_at(plan_->departed_time, sub_iteration::departure);
