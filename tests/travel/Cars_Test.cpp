@@ -43,6 +43,26 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
   }
 }
 
+TEST(Cars, AreWalkedToFromAPlaceThatTheDriverReachedWithoutThem) {
+  Morning morning;
+  morning.add_household(
+      {0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, "WORK"}, {"WALK", {15, 13}, at(8, 15), 20, "EAT OUT"}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV WALK*1 SOV");
+  EXPECT_EQ(morning.ask("SELECT access_egress_ovtt FROM Trip WHERE mode = 0 ORDER BY start"), "0.0\n300.0");
+}
+
+TEST(Cars, AreThereForTheOthersOnceTheDriverGoesOnWithout) {
+  Morning morning;
+  const Outing drop_off_at_home = {"SOV", {0, 0}, at(7, 45), 5, "PICKUP-DROPOFF"};
+  morning.add_household(
+      {0, 0}, {{{"SOV", {9, 9}}, drop_off_at_home, {"BIKE", {3, 3}, at(8, 0), 90}}, {{"SOV", {9, 9}, at(8, 30)}}},
+      {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV BIKE*1 BIKE*1");
+  EXPECT_EQ(morning.trips_of(2), "SOV SOV");
+}
+
 TEST(Cars, AreLeftWithAnEscooterByThoseWhoGoToWorkButNotToShop) {
   City city = morning_city();
   city.scenario["simulate_parking"] = "true";

@@ -9,6 +9,7 @@
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
@@ -90,9 +91,11 @@ class Arrival {
     }
   }
 
-  // A car that was left elsewhere counts as brought home, or the household would never see it again.
+  // Whoever stays for as long as a visit is worth has come home, whatever for. A car that was left elsewhere counts as
+  // brought home, or the household would never see it again.
   void return_car() {
-    if (!ends_the_tour()) return;
+    const bool stays = activity_.duration() >= the_scenario().min_return_home_activity_duration;
+    if (!ends_the_tour() && !(place_ == person_.home() && stays)) return;
     car_.unpark();
     if (!is_charging_stop(next_)) car_.hand_back(person_);
   }

@@ -51,7 +51,7 @@ void Journey::_Do_Movement() {
     velmora::Log::warn("invalid movement trajectory specified.  Trip advanced to end-point without simulation.");
     return _Schedule_Artificial_Arrival_Event();
   }
-  person_._mover._car._current_parking ? _walk_to_parking_lot() : drive_off();
+  person_._mover._car.stands_at(*origin_) ? drive_off() : _walk_to_parking_lot();
 }
 
 void Journey::_Do_Multimodal_Movement() {
@@ -83,8 +83,6 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
   // Whoever has a car while another stands free becomes a passenger.
   activity_.mode(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);
-  // A car that was taken for this trip, and isn't driven after all, is there for the others.
-  if (origin_ == person_.home() && !car._parking_link && !takes_own_car(activity_.mode())) car.hand_back(person_);
   go_on_at(now() + 1, velmora::sub_iteration::pretrip_routing);
 }
 

@@ -34,18 +34,17 @@ bool needs_parking(const Activity_Plan& activity) {
          activity._activity_type != ACTIVITY_TYPES::EV_CHARGING;
 }
 
-// The links on which a person leaves or reaches a location and a facility: walkways, or roads where one has none.
-std::pair<Link*, Link*> links_on_foot(const Activity_Location& location, const Parking& facility) {
-  if (facility._walk_link && !location._origin_walk_links().empty())
-    return {location._origin_walk_links().front(), facility._walk_link};
-  return {location._origin_links().front(), facility._links.front()};
+// The links on which a person leaves or reaches a location and a car: walkways, or roads where one has none.
+std::pair<Link*, Link*> links_on_foot(const Activity_Location& location, Link* road, Link* walkway) {
+  if (walkway && !location._origin_walk_links().empty()) return {location._origin_walk_links().front(), walkway};
+  return {location._origin_links().front(), road};
 }
 
 }  // namespace
 
 void Journey::prepare_drive() {
-  if (const Parking* const facility = person_._mover._car._current_parking) {
-    plan_->origin_link = facility->_links.front();
+  if (const Own_Car& car = person_._mover._car; !car.stands_at(*origin_)) {
+    plan_->origin_link = car._parking_link;
     plan_->origin_location = first_location_on(*plan_->origin_link);
   }
   if (the_scenario().simulate_parking && needs_parking(activity_)) _plan_for_parking_at_destination();
@@ -65,11 +64,12 @@ void Journey::_plan_for_parking_at_destination() {
 void Journey::_walk_to_parking_lot() {
   const Own_Car& car = person_._mover._car;
   const Walking_Leg leg = {.side = Walking_Leg::access, .by_escooter = car._escooter_parking_access};
-  Activity_Location* const at_the_car = first_location_on(*car._current_parking->_links.front());
+  Activity_Location* const at_the_car = first_location_on(*car._parking_link);
   float seconds = time_to_a_car_next_door;
   if (at_the_car && at_the_car != origin_)
     seconds = _Get_Walking_Trajectory_and_TTime(*plan_, *origin_, *at_the_car, leg);
-  else if (const auto [from, to] = links_on_foot(*origin_, *car._current_parking); from->dbid != to->dbid)
+  else if (const auto [from, to] = links_on_foot(*origin_, car._parking_link, car._parking_walk_link);
+           from->dbid != to->dbid)
     seconds = _Get_Walking_Trajectory_and_TTime(*plan_, *from, *to, leg);
   go_on_at(now() + seconds, sub_iteration::unparking);
 }
@@ -96,7 +96,7 @@ Parking* Journey::walk_from_parking_lot() {
 
   // The e-scooter serves only on the way back: it is borrowed once the car is parked.
   const Walking_Leg leg = {.side = Walking_Leg::egress};
-  const auto [to, from] = links_on_foot(place, *facility);
+  const auto [to, from] = links_on_foot(place, plan.parking_link, plan.parking_walk_link);
   const float seconds = plan.destination_location
                             ? _Get_Walking_Trajectory_and_TTime(plan, *plan.destination_location, place, leg)
                             : _Get_Walking_Trajectory_and_TTime(plan, *from, *to, leg);

@@ -106,6 +106,8 @@ void Journey::end() {
   restore_ends();
   const float time = std::min(now(), velmora::End_Time_t().value());
   plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
+  Own_Car& car = person_._mover._car;
+  if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_at(nullptr, plan_->destination_link, nullptr);
   has_ended_ = true;
 }
 

@@ -5,6 +5,7 @@
 
 #include "activity_simulator/persons/Person.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -49,6 +50,10 @@ void Own_Car::leave_at(Parking* facility, Link* road, Link* walkway) {
   _current_parking = facility;
   _parking_link = road;
   _parking_walk_link = walkway;
+}
+
+bool Own_Car::stands_at(const Activity_Location& place) const {
+  return !_parking_link || (!_current_parking && std::ranges::count(place._origin_links(), _parking_link) > 0);
 }
 
 void Own_Car::unpark() {

@@ -24,8 +24,10 @@ class Own_Car {
   // Returns the car to the household at home, and plugs it in there if it can be.
   void hand_back(Person& person);
 
-  // Notes where the car is left; `facility` is null at a transit stop.
+  // Notes where the car is left. `facility` is null if it stands in none, and `walkway` if it stands at the door.
   void leave_at(Parking* facility, Link* road, Link* walkway);
+  // Whether a driver who is at `place` can get in without walking to the car.
+  bool stands_at(const Activity_Location& place) const;
   // Takes the car out of its facility, if it is in one, and forgets the place and the e-scooter.
   void unpark();
   // Takes the car out of the queue of the station at which it charges, if it does.

@@ -77,7 +77,14 @@ void Journey::settle_mode() {
   if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination())
     activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = car.vehicle() || is_home}));
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
-  if (!takes_own_car(activity_.mode())) return;
+  const bool drives = takes_own_car(activity_.mode());
+  // A car that isn't driven from home is there for the others; also one that was left elsewhere, or the household would
+  // never see it again.
+  if (is_home && car.vehicle() && !(drives && car.stands_at(*origin_))) {
+    car.unpark();
+    car.hand_back(person_);
+  }
+  if (!drives) return;
   if (!car.vehicle() && is_home) car.take(person_);
   if (!car.vehicle()) activity_.mode(Mode::HOV);
 }

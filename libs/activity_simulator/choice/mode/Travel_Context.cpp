@@ -34,11 +34,11 @@ constexpr float shortest_walk_worth_hailing = 900;
 
 bool is_adult(const velmora::Owned<Person>& member) { return member->_static_properties.is_of_age(); }
 
-// Another member's car stays where that member is.
+// Another member's car stays where that member is; at home it is free.
 bool holds_a_car(const Person& member, float time) {
   const Activity_Plan* const activity = member._scheduler._previous_activity_plan_by_time(time, true);
   return activity && activity->planned_mode_or(HOV) == SOV && activity->_Start_Is_Planned() &&
-         activity->end_time() > time;
+         activity->end_time() > time && activity->destination() != member.home();
 }
 
 Day_Period period_at(float time) {
