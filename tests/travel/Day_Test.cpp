@@ -36,15 +36,18 @@ City jammed_city() {
   return city;
 }
 
-TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFits) {
-  Morning morning(jammed_city());
-  morning.add_household(
-      {0, 0}, {{{"SOV", {9, 9}}, {"SOV", {15, 3}, at(7, 35), 6, "SOCIAL"}, {"SOV", {3, 15}, at(8, 0), 90, "LEISURE"}}},
-      {petrol_car});
-  morning.run();
-  EXPECT_EQ(morning.ask("SELECT count(*) FROM Planned_Activity WHERE type = 'SOCIAL' AND status = 0"), "1");
-  EXPECT_EQ(morning.ask(activities), "SHOP-OTHER LEISURE HOME");
-  expect_books_to_balance(morning.loaded.scenario());
+TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFitsUnlessAChildWaits) {
+  for (const auto& [type, day] :
+       {std::pair{"SOCIAL", "SHOP-OTHER LEISURE HOME"}, {"PICKUP-DROPOFF", "SHOP-OTHER PICKUP-DROPOFF LEISURE HOME"}}) {
+    Morning morning(jammed_city());
+    morning.add_household(
+        {0, 0}, {{{"SOV", {9, 9}}, {"SOV", {15, 3}, at(7, 35), 6, type}, {"SOV", {3, 15}, at(8, 0), 90, "LEISURE"}}},
+        {petrol_car});
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Planned_Activity WHERE duration = 360 AND status = 0"), "1") << type;
+    EXPECT_EQ(morning.ask(activities), day);
+    expect_books_to_balance(morning.loaded.scenario());
+  }
 }
 
 TEST(Arrivals, OfCarsThatTheEndOfTheRunFindsOnTheRoadAreMarked) {

@@ -1,5 +1,7 @@
 #include "activity_simulator/mover/Lateness.h"
 
+#include <algorithm>
+
 #include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/persons/Person.h"
 
@@ -12,8 +14,7 @@ Activity_Plan* next_after(const Activity_Plan& activity) {
 
 float departure_to(const Activity_Plan& plan) { return plan.has_trip() ? plan._trip.departure : plan.start_time(); }
 
-// An escort's stop, or a part of a split activity, is shorter than that already. Being late mustn't make it longer, nor
-// a second's delay cost the child its drop-off.
+// An escort's stop, or a part of a split activity, is shorter than that already. Being late mustn't make it longer.
 float least_duration(const Activity_Plan& plan) {
   return plan.duration() >= plan.shortest_duration() ? plan.shortest_duration() : plan.duration() / 2;
 }
@@ -31,10 +32,17 @@ void move_behind(const Activity_Plan& activity, float end, Activity_Plan& next, 
   }
 }
 
+void put_off(Activity_Plan& next, float end) {
+  next._trip.departure = std::max(departure_to(next), end);
+  next._Start_Time(std::max(next.start_time(), next._trip.departure + next._expected_travel_time));
+}
+
 void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   for (bool has_dropped = false; Activity_Plan* const next = next_after(activity); has_dropped = true) {
     const float next_end = next->end_time();
     if (has_dropped) next->_Update_Movement_Plan(activity.destination(), next->destination(), end);
+    // A child is waiting. What comes after it has to see to itself.
+    if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) return put_off(*next, end);
     if (end <= next_end - least_duration(*next) - next->_expected_travel_time)
       return move_behind(activity, end, *next, next_end, has_dropped);
     activity._person._scheduler._Remove_Activity_Plan(next);
