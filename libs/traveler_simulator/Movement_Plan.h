@@ -115,6 +115,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Link* parking_walk_link = nullptr;
   Vehicle* vehicle = nullptr;
   float planning_time = 0;
+  float value_of_time = 0;          // the traveller's dollars an hour; 0 for those of the routing model
   float routing_weight_factor = 1;  // the gap of the search agent
 
   // What routing answers.

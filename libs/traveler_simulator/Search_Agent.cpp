@@ -3,14 +3,13 @@
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
-#include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Routing_Components {
 namespace {
 
 float value_of_time(const Movement_Plan& plan) {
-  if (plan.traveller && the_scenario().use_heterogenous_VOT) return plan.traveller->value_of_time(plan.mode());
+  if (plan.value_of_time > 0) return plan.value_of_time;
   const auto& parameters = Routable_Network::parameters();
   return is_freight_vehicle(plan.mode()) ? parameters.VOT_freight : parameters.VOT_sov;
 }

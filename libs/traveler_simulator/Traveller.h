@@ -37,8 +37,6 @@ class Traveller {
  public:
   virtual std::shared_ptr<velmora::io::Person> person_record() const = 0;
   virtual Activity_Location* home_location() const = 0;
-  // Dollars an hour on the trip under way, were it made by `mode`.
-  virtual float value_of_time(Vehicle_Type_Keys mode) const = 0;
 
   // With 0 the activity that the trip leads to, with 1 the one after it, and so on; none beyond the schedule's end.
   virtual std::optional<Activity_Outline> activity_ahead(int n) const = 0;

@@ -27,7 +27,6 @@ struct Driver final : Traveller {
   }
   void add_charging_stop(const Charging_Stop& stop) override { stops.push_back(stop); }
 
-  float value_of_time(Vehicle_Type_Keys) const override { return 0; }
   void trip_mode_changed(Vehicle_Type_Keys) override {}
   void _Arrive_At_Activity() override {}
   Parking* destination_parking() const override { return nullptr; }

@@ -1,5 +1,6 @@
 // The trip to an activity: where it starts, how long it takes and when it leaves.
 #include "activity_simulator/activities/Activity_Plan.h"
+#include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/World.h"
@@ -66,6 +67,8 @@ velmora::Owned<Movement_Plan> Activity_Plan::make_movement_plan() const {
   trip->mode(mode());
   trip->_Update_Locations(_trip.origin, destination());
   trip->departed_time = _trip.departure;
+  if (the_scenario().use_heterogenous_VOT)
+    trip->value_of_time = Mode_Chooser(_person)._Value_of_Travel_Time(mode(), _activity_type);
   return trip;
 }
 

@@ -1,5 +1,4 @@
 // What a person answers to the vehicle and the plan of a trip.
-#include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/mover/Person_Mover.h"
@@ -21,10 +20,6 @@ Activity_Outline::Kind kind_of(ACTIVITY_TYPES type) {
 std::shared_ptr<velmora::io::Person> Person_Mover::person_record() const { return record_naming(_person); }
 
 Activity_Location* Person_Mover::home_location() const { return _person.home(); }
-
-float Person_Mover::value_of_time(Vehicle_Type_Keys mode) const {
-  return Mode_Chooser(_person)._Value_of_Travel_Time(mode, journey_->activity()._activity_type);
-}
 
 std::optional<Activity_Outline> Person_Mover::activity_ahead(int n) const {
   const Person::Turn turn(_person);

@@ -43,7 +43,6 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
 
   std::shared_ptr<velmora::io::Person> person_record() const override;
   Activity_Location* home_location() const override;
-  float value_of_time(Vehicle_Type_Keys mode) const override;
   std::optional<Types::Activity_Outline> activity_ahead(int n) const override;
   void add_charging_stop(const Types::Charging_Stop& stop) override;
   void trip_mode_changed(Vehicle_Type_Keys mode) override;
