@@ -91,6 +91,9 @@ class Activity_Plan : public velmora::Execution_Object {
 
   // Makes the plan valid, and has it run its stages. It has to be in its person's schedule.
   void _Schedule_Activity_Events();
+  // Runs the stages of all its members' plans that are due now, in a fixed order. The first event of a household's that
+  // is due does so, also one that moves a member: planning comes before moving.
+  static void run_due_stages(const Household& household);
   // When the plan runs next; never once it has been added to the schedule.
   velmora::Revision _Get_Next_Revision() const;
   // For the scheduler, which gives the plan up: it becomes invalid, and frees itself two seconds later.

@@ -16,6 +16,11 @@ using velmora::World;
 
 constexpr velmora::Seconds release_delay{2};
 
+constexpr bool is_planning_step(velmora::sub_iteration::Step step) {
+  using namespace velmora::sub_iteration;
+  return step <= activity_route || step == charging_stop_route || step >= add_to_schedule;
+}
+
 // Never later than the last iteration that runs, so that no plan outside a schedule survives the day.
 Revision release_revision() {
   const World& world = World::Instance();
@@ -49,17 +54,22 @@ void Activity_Plan::refuse(PLANNING_STATUS status, const Activity_Location* orig
   _person._scheduler._Remove_Activity_Plan(this);
 }
 
-// Whichever plan of a household is called first runs the due stages of all, member by member and plan by plan. So
-// their order, and with it every draw, doesn't depend on the workers.
 void Activity_Plan::Activity_Planning_Event_Controller(Activity_Plan* plan, velmora::Event_Response& response) {
   if (World::Instance().sub_iteration() == velmora::sub_iteration::activity_release) {
     response.next_revision = velmora::__revision_free;
     return;
   }
-  for (const auto& member : plan->_person._household._persons) run_due_stages(*member);
+  run_due_stages(plan->_person._household);
 
   const Person::Turn turn(plan->_person);
   response.next_revision = plan->is_valid() ? plan->_Get_Next_Revision() : release_revision();
+}
+
+// Member by member and plan by plan, so that no draw, and nothing that one member sees of another, depends on the
+// workers.
+void Activity_Plan::run_due_stages(const Household& household) {
+  if (!is_planning_step(World::Instance().sub_iteration())) return;
+  for (const auto& member : household._persons) run_due_stages(*member);
 }
 
 // A stage may add and remove plans, so the search starts anew after each.

@@ -73,6 +73,7 @@ void Person_Mover::load(Revision revision) {
 // Whichever member of a household is called first takes the due steps of all, in the household's order. So who gets a
 // car, and what one who chooses sees of the others, doesn't depend on the workers.
 void Person_Mover::Movement_Event_Controller(Person* person, velmora::Event_Response& response) {
+  Activity_Plan::run_due_stages(person->_household);
   for (const auto& member : person->_household._persons) member->_mover.take_due_steps();
 
   const Person::Turn turn(*person);
