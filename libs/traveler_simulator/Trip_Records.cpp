@@ -1,6 +1,7 @@
 #include "traveler_simulator/Trip_Records.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <utility>
 
@@ -60,7 +61,7 @@ velmora::io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, 
           .passengers = plan.passengers,
           .type = static_cast<int>(plan.trip_type),
           .travel_distance = plan.length,
-          .skim_travel_time = plan.skim_travel_time,
+          .skim_travel_time = std::isfinite(plan.skim_travel_time) ? plan.skim_travel_time : 0,  // 0 if it is unknown
           .routed_travel_time = plan.routed_travel_time,
           .access_egress_ovtt = plan.access_egress_ovtt,
           .toll = is_multimodal(plan.mode()) ? 0 : plan.tolls_act,
