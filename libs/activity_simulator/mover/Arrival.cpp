@@ -78,7 +78,7 @@ class Arrival {
   void prepare_next_trip() {
     const bool is_home = place_ == person_.home();
     if (!next_ && is_home) {
-      activity_._End_Time(end_of_planning_day, /*keep_duration=*/false);
+      stay_for_the_night();
     } else if (!next_) {
       go_home_for_the_night();
     } else if (next_->destination() == person_.home()) {
@@ -153,6 +153,15 @@ class Arrival {
     if (way.seconds > end_of_planning_day) way = by(choose_mode(way.mode == Mode::SOV, /*by_transit=*/false), true);
     if (way.seconds > end_of_planning_day) way = by(Mode::FAIL_MODE, true);
     return way;
+  }
+
+  // Work at home, or bringing a child there, ends when it was to end.
+  void stay_for_the_night() {
+    const float end = activity_.end_time();
+    if (activity_._activity_type == ACTIVITY_TYPES::HOME || end >= end_of_planning_day)
+      activity_._End_Time(end_of_planning_day, /*keep_duration=*/false);
+    else
+      go_home(end, end_of_planning_day - end, Mode::NO_MOVE);
   }
 
   void go_home_for_the_night() {
