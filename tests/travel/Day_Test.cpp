@@ -26,6 +26,15 @@ TEST(Arrivals, LeadHomeInBetweenOnlyIfThereIsTime) {
   }
 }
 
+TEST(Arrivals, LeadHomeEarlyToWhatIsDueThereLater) {
+  Morning morning;
+  morning.add_household({0, 0}, {{{"SOV", {9, 9}}, {"SOV", {0, 0}, at(9, 0), 5, "PICKUP-DROPOFF"}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask(activities), "SHOP-OTHER HOME PICKUP-DROPOFF HOME");
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV NO_MOVE*1 NO_MOVE*1");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
 TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
   Morning morning;
   morning.add_household({0, 0}, {{{"NO_MOVE", {0, 0}, at(7, 0), 60, "WORK AT HOME"}}});

@@ -77,15 +77,12 @@ class Arrival {
 
   void prepare_next_trip() {
     const bool is_home = place_ == person_.home();
-    if (!next_ && is_home) {
-      stay_for_the_night();
+    if (is_home) {
+      stay_at_home();
     } else if (!next_) {
       go_home_for_the_night();
     } else if (next_->destination() == person_.home()) {
-      if (!is_charging_stop(next_)) next_->mode(mode_of_return());
-      stay_until_next_trip();
-    } else if (is_home) {
-      stay_until_next_trip();
+      go_home_to_next_activity();
     } else {
       go_on_or_by_way_of_home();
     }
@@ -155,13 +152,16 @@ class Arrival {
     return way;
   }
 
-  // Work at home, or bringing a child there, ends when it was to end.
-  void stay_for_the_night() {
+  // Work at home, or bringing a child there, ends when it was to end, unless the person is off again soon.
+  void stay_at_home() {
+    if (next_ && next_->destination() == place_) next_->mode(Mode::NO_MOVE);
     const float end = activity_.end_time();
-    if (activity_._activity_type == ACTIVITY_TYPES::HOME || end >= end_of_planning_day)
-      activity_._End_Time(end_of_planning_day, /*keep_duration=*/false);
+    const float until = !next_ ? end_of_planning_day : next_->has_trip() ? next_->_trip.departure : next_->start_time();
+    if (activity_._activity_type != ACTIVITY_TYPES::HOME &&
+        until - end > the_scenario().min_return_home_activity_duration)
+      go_home(end, until - end, Mode::NO_MOVE);
     else
-      go_home(end, end_of_planning_day - end, Mode::NO_MOVE);
+      activity_._End_Time(until, /*keep_duration=*/false);
   }
 
   void go_home_for_the_night() {
@@ -172,22 +172,48 @@ class Arrival {
       go_home(arrival, end_of_planning_day - arrival, leaves_car_behind ? Mode::FAIL_MODE2 : way_back(way.mode));
   }
 
+  // Early, if there is time: nobody waits elsewhere for hours until a child has to be picked up at home.
+  void go_home_to_next_activity() {
+    if (next_->_activity_type != ACTIVITY_TYPES::HOME && !is_charging_stop(next_)) {
+      const Way_Home way = find_way_home();
+      const float stay = next_->start_time() - activity_.end_time() - way.seconds;
+      if (stay > the_scenario().min_return_home_activity_duration) return go_home(way, stay);
+    }
+    if (!is_charging_stop(next_)) next_->mode(mode_of_return());
+    stay_until_next_trip();
+  }
+
   void go_on_or_by_way_of_home() {
     const Way_Home way = find_way_home();
-    const float onward = time_arriving_at(person_.home(), next_->destination(), next_->mode(), next_->start_time());
+    const Mode mode_from_home = next_mode_from_home();
+    const float onward = seconds_from_home_by(mode_from_home);
     const float needed = shortest_stay_at_home(way.seconds, onward) + way.seconds + onward;
     const bool car_is_at_home = is_drive_to_transit(next_->mode()) || (next_->mode() == Mode::SOV && !car_.vehicle());
     if (!(next_->start_time() - activity_.end_time() > needed || car_is_at_home)) return go_straight_on();
     if (is_charging_stop(next_)) return;
 
+    next_->mode(mode_from_home);
     const float stay = next_->start_time() - onward - (activity_.end_time() + way.seconds);
     if (stay < shortest_visit_home) {
       const float earliest_end = activity_.start_time() + activity_.shortest_duration();
       activity_._End_Time(std::max(activity_.end_time() - (shortest_visit_home - stay), earliest_end), false);
     }
+    go_home(way, std::max(stay, shortest_visit_home));
+  }
+
+  float seconds_from_home_by(Mode mode) const {
+    return time_arriving_at(person_.home(), next_->destination(), mode, next_->start_time());
+  }
+
+  // The next trip was planned from here, and there may be no bus or train to its end from home.
+  Mode next_mode_from_home() const {
+    if (seconds_from_home_by(next_->mode()) < end_of_planning_day) return next_->mode();
+    return Mode_Chooser(person_)._Choose_Mode(*next_, {.transit = false, .park_and_ride = false});
+  }
+
+  void go_home(const Way_Home& way, float stay) {
     const bool leaves_car_behind = is_drive_to_transit(leave_home_mode()) && way.mode != leave_home_mode();
-    go_home(activity_.end_time() + way.seconds, std::max(stay, shortest_visit_home),
-            leaves_car_behind ? Mode::FAIL_MODE3 : way_back(way.mode));
+    go_home(activity_.end_time() + way.seconds, stay, leaves_car_behind ? Mode::FAIL_MODE3 : way_back(way.mode));
   }
 
   void go_home(float arrival, float stay, Mode mode) {
