@@ -48,11 +48,7 @@ float move_as_skimmed(Movement_Plan& plan, float arrival, Way way) {
   const float meters =
       velmora::miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
   plan.length = std::isfinite(meters) ? meters : 0;
-  if (plan.valid_trajectory) return plan.routed_travel_time;
-  const float seconds = time_arriving_at(from, to, plan.mode(), arrival, way);
-  if (seconds > 0 || !plan.origin_link) return seconds;
-  // Skims with one sampled place in a zone know the distances within it, but no times.
-  return plan.length / plan.origin_link->length * plan.origin_link->link_fftt;
+  return plan.valid_trajectory ? plan.routed_travel_time : time_arriving_at(from, to, plan.mode(), arrival, way);
 }
 
 }  // namespace
