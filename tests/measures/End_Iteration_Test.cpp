@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "city/Transit.h"
 #include "core/World.h"
 #include "measures/Measured_City.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -57,6 +58,19 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
               ElementsAre("06:01:06,11,66,15,1,4,00:00:00,24:00:00,4,361,60,06:01:00,06:02:00,2,"
                           "0,06:01:00,06:01:25,06:01:28,06:01:30,1,06:01:30,06:01:55,06:01:58,06:02:00,"));
   EXPECT_TRUE(city.log.contains("NOTICE 06:09:54, departed=      1, arrived=      1, in_network=      0, VMT=   0.25"));
+}
+
+TEST(Text_Outputs, AverageRoadsAndNoWalkways) {
+  City plan =
+      city_with({{"output_network_moe_for_assignment_interval", "true"}, {"ending_time_hh_mm", quoted("06:01")}});
+  const auto means = [&plan] {
+    Measured_City city(plan);
+    city.run();
+    return city.lines("moe_network.csv", "06:");
+  };
+  const std::vector<std::string> of_roads = means();
+  add_transit(plan);
+  EXPECT_THAT(means(), AllOf(SizeIs(1), of_roads));
 }
 
 TEST(Link_Groups, ThatEndEarlyAreRefused) {

@@ -43,11 +43,13 @@ constexpr Mean_Column realtime_means[] = {
     {&Link_MOE_Data::link_queue_length},
 };
 
+// Over the roads: no other link has a travel time.
 void write_means(std::ostream& out, std::span<const Mean_Column> columns, const Link_Records& records) {
+  const auto roads = std::ranges::count_if(records, [](const auto& moe) { return moe.link_travel_time > 0; });
   for (const auto& [measure, unit] : columns) {
     double sum = 0;
     for (const Link_MOE_Data& moe : records) sum += moe.*measure;
-    out << sum / static_cast<double>(std::max<std::size_t>(records.size(), 1)) << unit << ',';
+    out << sum / static_cast<double>(std::max<std::ptrdiff_t>(roads, 1)) << unit << ',';
   }
 }
 
