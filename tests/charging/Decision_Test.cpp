@@ -88,6 +88,16 @@ TEST_F(Decision, ChargesWhenTheNextDriveWouldEatIntoTheReserve) {
   }
 }
 
+TEST_F(Decision, LeavesStationsAloneInARunThatReadsNone) {
+  plan.scenario["EV_charging"] = "false";
+  const Charging_City city(plan);
+  Electric_Car car(1, 1'000);
+  Driver driver;
+  driver.activities = {visit(1), visit(6)};
+  car._Assign_To_Person(driver);
+  EXPECT_EQ(car.powertrain->_make_charging_decision(), nullptr);
+}
+
 TEST_F(Decision, PutsAStopOfAtMostTwoHoursAfterTheActivity) {
   city::add_station(plan, {.id = 1, .location = 5, .plugs = {1, 0, 1}});
   city::add_station(plan, {.id = 2, .location = 6, .plugs = {1, 0, 0}});

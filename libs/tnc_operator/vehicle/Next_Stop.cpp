@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
-#include "scenario_manager/Scenario.h"
 #include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Request.h"
@@ -29,7 +28,7 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
   if (!is_free_to_turn()) return false;
   // A car that never charges would otherwise drop out for good.
-  return !powertrain || the_scenario().EV_consumption_only || has_range_for(_create_temp_shared_route(&request));
+  return !powertrain || !EV_Powertrain::charges_at_stations() || has_range_for(_create_temp_shared_route(&request));
 }
 
 // Now, or after the stop that it is about to make.

@@ -32,9 +32,11 @@ bool is_driven_to(const Activity_Outline& activity) {
 
 }  // namespace
 
+bool EV_Powertrain::charges_at_stations() { return the_scenario().EV_charging && !the_scenario().EV_consumption_only; }
+
 EV_Charging_Station* EV_Powertrain::_make_charging_decision() {
   const Traveller* const driver = vehicle_.driver();
-  if (!driver || vehicle_.use != Types::Vehicle_Use::household || the_scenario().EV_consumption_only) return nullptr;
+  if (!driver || vehicle_.use != Types::Vehicle_Use::household || !charges_at_stations()) return nullptr;
   const std::optional<Activity_Outline> here = driver->activity_ahead(0);
   const std::optional<Activity_Outline> next = driver->activity_ahead(1);
   if (!here || !next || rules_out_a_stop(*here) || rules_out_a_stop(*next)) return nullptr;

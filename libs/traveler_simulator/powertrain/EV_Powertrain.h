@@ -26,6 +26,9 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   // The watt-hours a mile to reckon with: what it has used so far, but no less than "EV_default_Wh_per_mile".
   float consumption_rate() const;
 
+  // Whether vehicles charge at stations in this run: not without "EV_charging", nor with "EV_consumption_only".
+  static bool charges_at_stations();
+
   // For a private car that arrives at an activity: the station at which to charge before the next one, or null. With a
   // station it has set the battery's target.
   EV_Charging_Station* _make_charging_decision();
