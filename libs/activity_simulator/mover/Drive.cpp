@@ -47,7 +47,16 @@ void Journey::prepare_drive() {
     plan_->origin_link = car._parking_link;
     plan_->origin_location = first_location_on(*plan_->origin_link);
   }
-  if (the_scenario().simulate_parking && needs_parking(activity_)) _plan_for_parking_at_destination();
+  if (the_scenario().simulate_parking && needs_parking(activity_))
+    go_on_at(now(), sub_iteration::in_turn(person_._id));
+  else
+    wait_for_route();
+}
+
+void Journey::take_turn() {
+  if (has_set_out_) return end();
+  _plan_for_parking_at_destination();
+  wait_for_route();
 }
 
 void Journey::_plan_for_parking_at_destination() {

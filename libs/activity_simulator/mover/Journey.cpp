@@ -14,6 +14,7 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 #include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -64,9 +65,9 @@ void Journey::take_step(Step step) {
       {sub_iteration::pretrip_routing, &Journey::_Do_Pretrip_Routing},
       {sub_iteration::location_route, &Journey::route},
       {sub_iteration::departure, &Journey::depart},
-      {sub_iteration::artificial_arrival, &Journey::end},
+      {sub_iteration::artificial_arrival, &Journey::arrive},
       {sub_iteration::unparking, &Journey::drive_off},
-      {sub_iteration::arrival_by_car, &Journey::end},
+      {sub_iteration::arrival_by_car, &Journey::arrive},
       {sub_iteration::end_of_hailed_ride, &Journey::_person_arrived_after_tnc},
       {sub_iteration::escooter_ride, &Journey::ride_escooter},
       {sub_iteration::escooter_drop_off, &Journey::drop_off_escooter},
@@ -74,6 +75,7 @@ void Journey::take_step(Step step) {
   };
   for (const auto& [known, action] : steps)
     if (known == step) return (this->*action)();
+  if (step == sub_iteration::in_turn(person_._id)) return take_turn();
   if (!multimodal_)
     THROW_FATAL_ERROR("should not reach this point in conditional, improper response.revision set at some point.");
   multimodal_->move_persons_in_multimodal_network_conditional(step);
@@ -91,6 +93,14 @@ void Journey::_Schedule_Artificial_Arrival_Event() {
                                                              : move_as_skimmed(plan, activity_.start_time(), way);
   artificial_ = Artificial_Trip::not_simulated;
   go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
+}
+
+void Journey::arrive() {
+  const Vehicle* const car = person_._mover._car.vehicle();
+  const EV_Powertrain* const powertrain = car ? car->powertrain.get() : nullptr;
+  const bool wants_a_plug =
+      powertrain && (activity_._activity_type == ACTIVITY_TYPES::EV_CHARGING || powertrain->need_before_next_trip());
+  wants_a_plug ? go_on_at(now(), sub_iteration::in_turn(person_._id)) : end();
 }
 
 void Journey::end_with_the_run() {

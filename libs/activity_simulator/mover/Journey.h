@@ -73,6 +73,7 @@ class Journey final : public Passenger {
   void settle_mode();
   void _Do_Pretrip_Routing();
   void prepare_drive();
+  void wait_for_route();
   bool wants_route() const;
   bool goes_nowhere() const;
   void route();
@@ -86,6 +87,7 @@ class Journey final : public Passenger {
   void _Schedule_Artificial_Arrival_Event();
 
   // By car.
+  void take_turn();  // chooses where to park, or arrives in a car that has to charge
   void _plan_for_parking_at_destination();
   void _walk_to_parking_lot();
   void drive_off();
@@ -103,6 +105,7 @@ class Journey final : public Passenger {
   void _person_boarded_tnc();
   void _person_arrived_after_tnc();
 
+  void arrive();
   void end_with_the_run();
   void restore_ends();
 

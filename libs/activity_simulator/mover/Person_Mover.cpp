@@ -61,8 +61,9 @@ void Person_Mover::end_all_trips() {
 }
 
 void Person_Mover::_Schedule_Load_Event(float time, sub_iteration::Step step) {
-  load(std::min(Revision::raw(iteration_from_now(time), step),
-                Revision::raw(last_running_iteration(), sub_iteration::end_of_trips)));
+  const std::uint32_t iteration = iteration_from_now(time);
+  load(iteration <= last_running_iteration() ? Revision::raw(iteration, step)
+                                             : Revision::raw(last_running_iteration(), sub_iteration::end_of_trips));
 }
 
 void Person_Mover::load(Revision revision) {

@@ -104,11 +104,13 @@ void Journey::_Do_Pretrip_Routing() {
   }
   if (stays_outside_the_region(plan)) plan.trip_type = Trip_Types::UNSIMULATED;
 
-  const bool is_routed = wants_route();
-  if (is_routed && plan.mode() == Mode::SOV) prepare_drive();
-  if (!is_routed) return go_on_at(plan.departed_time, sub_iteration::departure);
-  // Those who leave in the same minute are then routed side by side, however few leave in a second.
-  go_on_at(the_scenario().aggregate_routing ? now() + 1 : plan.departed_time, sub_iteration::location_route);
+  if (!wants_route()) return go_on_at(plan.departed_time, sub_iteration::departure);
+  plan.mode() == Mode::SOV ? prepare_drive() : wait_for_route();
+}
+
+// Those who leave in the same minute are routed side by side, however few leave in a second.
+void Journey::wait_for_route() {
+  go_on_at(the_scenario().aggregate_routing ? now() + 1 : plan_->departed_time, sub_iteration::location_route);
 }
 
 bool Journey::wants_route() const {

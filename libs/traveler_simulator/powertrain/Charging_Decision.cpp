@@ -34,21 +34,27 @@ bool is_driven_to(const Activity_Outline& activity) {
 
 bool EV_Powertrain::charges_at_stations() { return the_scenario().EV_charging && !the_scenario().EV_consumption_only; }
 
-EV_Charging_Station* EV_Powertrain::_make_charging_decision() {
+std::optional<EV_Powertrain::Charging_Need> EV_Powertrain::need_before_next_trip() const {
   const Traveller* const driver = vehicle_.driver();
-  if (!driver || vehicle_.use != Types::Vehicle_Use::household || !charges_at_stations()) return nullptr;
+  if (!driver || vehicle_.use != Types::Vehicle_Use::household || !charges_at_stations()) return std::nullopt;
   const std::optional<Activity_Outline> here = driver->activity_ahead(0);
   const std::optional<Activity_Outline> next = driver->activity_ahead(1);
-  if (!here || !next || rules_out_a_stop(*here) || rules_out_a_stop(*next)) return nullptr;
+  if (!here || !next || rules_out_a_stop(*here) || rules_out_a_stop(*next)) return std::nullopt;
   const bool home_is_near =
       here->location == driver->home_location() || next->kind == Activity_Outline::at_home || !next->mode;
-  if (has_home_charger && home_is_near) return nullptr;
+  if (has_home_charger && home_is_near) return std::nullopt;
 
   const std::optional<float> target = is_driven_to(*next) ? target_for_trip(*driver, *here, *next) : highest_target;
-  if (!target || battery.state_of_charge() >= *target) return nullptr;
+  if (!target || battery.state_of_charge() >= *target) return std::nullopt;
+  return Charging_Need{*target, *here->location, is_driven_to(*next) ? *next->location : *here->location};
+}
+
+EV_Charging_Station* EV_Powertrain::_make_charging_decision() {
+  const std::optional<Charging_Need> need = need_before_next_trip();
+  if (!need) return nullptr;
   // What a station costs depends on the target.
-  battery.target_state_of_charge = *target;
-  return &_find_nearest_charging_station(*here->location, is_driven_to(*next) ? *next->location : *here->location);
+  battery.target_state_of_charge = need->target;
+  return &_find_nearest_charging_station(need->here, need->next);
 }
 
 std::optional<float> EV_Powertrain::target_for_trip(const Traveller& driver, const Activity_Outline& here,

@@ -29,8 +29,14 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   // Whether vehicles charge at stations in this run: not without "EV_charging", nor with "EV_consumption_only".
   static bool charges_at_stations();
 
-  // For a private car that arrives at an activity: the station at which to charge before the next one, or null. With a
-  // station it has set the battery's target.
+  // For a private car that arrives at an activity: whether it has to charge before the next one.
+  struct Charging_Need {
+    float target;  // percent
+    Activity_Location& here;
+    const Activity_Location& next;  // the same place unless the car is driven on
+  };
+  std::optional<Charging_Need> need_before_next_trip() const;
+  // The station at which to do that, or null. With a station it has set the battery's target.
   EV_Charging_Station* _make_charging_decision();
 
   // Has the driver go to the station after that activity, and sets `target_station`; false if the schedule forbids it,
