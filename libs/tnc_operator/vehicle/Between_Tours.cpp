@@ -56,7 +56,7 @@ bool TNC_Vehicle::_service_hour_check() const {
 }
 
 bool TNC_Vehicle::decides_to_charge() {
-  if (!powertrain) return false;
+  if (!powertrain || !EV_Powertrain::charges_at_stations()) return false;
   const auto& charging = *_operator._strategies.charging;
   const float charge = powertrain->battery.state_of_charge();
   if (charging.charges_at_once(charge))
@@ -94,7 +94,6 @@ void TNC_Vehicle::_driver_reposition_decision() {
 }
 
 void TNC_Vehicle::_tnc_schedule_charging_trip() {
-  if (!powertrain || !EV_Powertrain::charges_at_stations()) return;
   const auto [x, y] = current_.point();
   const Network_Components::Implementations::XYZone here = {x, y};
   Activity_Location& from = current_.location ? *current_.location : *the_network().get_nearest_location(&here);
