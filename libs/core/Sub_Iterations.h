@@ -75,8 +75,8 @@ inline constexpr Step escooter_ride = 5000;
 inline constexpr Step escooter_drop_off = 5001;
 inline constexpr Step end_of_trips = 6000;  // in the last iteration that runs, when all vehicles have stopped
 
-// A step of a person's own, for what changes the next one's choice: a last space or plug. It goes by the id, and not by
-// which worker is faster.
+// A step of a person's own, for what changes the next one's choice: a last space, plug or e-scooter. It goes by the id,
+// and not by which worker is faster.
 constexpr Step in_turn(std::int64_t person) {
   return 10'000 + static_cast<Step>(static_cast<std::uint64_t>(person) % 2'000'000'000);
 }

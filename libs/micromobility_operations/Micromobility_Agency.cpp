@@ -14,9 +14,6 @@ namespace {
 
 using Network_Components::Implementations::Point_Index;
 
-// Of so many, the index gives the one with the lowest number first where they are equally near.
-constexpr std::size_t escooters_compared = 5;
-
 Point_Index::Entry entry_of(const Micromobility_Vehicle& escooter) {
   if (!escooter._location) THROW_FATAL_ERROR("Add code to use links instead of locations");
   return {{escooter._location->_x, escooter._location->_y}, escooter._internal_id};
@@ -45,7 +42,7 @@ Micromobility_Vehicle& Micromobility_Agency::add_escooter(std::shared_ptr<velmor
 
 Micromobility_Vehicle* Micromobility_Agency::claim_nearest(const Activity_Location& origin) {
   const velmora::ScopedLock guard(_lock);
-  const std::vector<std::int32_t> nearest = _escooter_rtree.nearest({origin._x, origin._y}, escooters_compared);
+  const std::vector<std::int32_t> nearest = _escooter_rtree.nearest({origin._x, origin._y}, 1);
   if (nearest.empty()) return nullptr;
   Micromobility_Vehicle& escooter = *_vehicles[nearest.front()];
   _remove_escooter_from_rtree(escooter);

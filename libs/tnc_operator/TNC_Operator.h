@@ -32,7 +32,8 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   TNC_Operator_Implementation(std::string name, Idle_Structure idle_structure);
   ~TNC_Operator_Implementation();
 
-  // A new car, idle at its location. A description that can't be used is fatal.
+  // A new car, idle at its location; one whose battery is low by the present charging strategy goes to charge first. A
+  // description that can't be used is fatal.
   TNC_Vehicle& add_vehicle(const Vehicle_Components::Types::Car_Description& description);
   // A depot, which must have service bays.
   void add_service_station(const EV_Charging_Station& station);

@@ -48,7 +48,8 @@ bool pools_by_default(const TNC_Request& request) {
 }  // namespace
 
 TNC_Operator_Chooser::TNC_Operator_Chooser_Implementation()
-    : _zone_statistics(the_network()._zones_by_index.size(), velmora::World::Instance().num_threads() + 1) {
+    : _zone_statistics(the_network()._zones_by_index.size(), velmora::World::Instance().num_threads() + 1),
+      road_parts(the_network()) {
   MasterType_IntegratedModel::tnc_operators = this;
   the_network()._tnc_zone_statistics = &_zone_statistics;
 }

@@ -7,6 +7,7 @@
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/choice/Pooling_Models.h"
 #include "tnc_operator/choice/Service_Choice.h"
+#include "tnc_operator/dispatch/Road_Parts.h"
 
 namespace TNC_Operator_Components::Implementations {
 
@@ -33,6 +34,7 @@ class TNC_Operator_Chooser_Implementation {
   Pooling_Models _pooling;                        // with "use_TNC_pooling_model"
   float _wait_time_cost = 0;                      // dollars a minute
   Zone_Statistics _zone_statistics;
+  const Road_Parts road_parts;
 
  private:
   void _Choose_Service(TNC_Request& request);

@@ -36,7 +36,7 @@ TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
       {"nothing", {.battery = charged_to(60)}, {}, "pd pd"},
       {"charge at once, and leave the plug for a rider", {.battery = charged_to(15)}, {}, "pd e pd e", "2|0|0"},
       {"charge after a while", {.battery = charged_to(45)}, {}, "pd e pd", "1|0|0"},
-      {"no ride without the range", {.battery = charged_to(10)}, {}, ""},
+      {"charge first, without the range for a ride", {.battery = charged_to(10)}, {}, "e pd e pd e", "3|0|0"},
       {"be cleaned after each ride",
        {},
        [](Cab_City& city) { with_depot(city).tours_between_cleanings = 1; },
@@ -88,6 +88,21 @@ TEST(Empty_Cars, TurnToARiderOnTheirWayUnlessThatLeadsToADepot) {
     city.order(150, {3, 8}, {4, 8});
     city.run();
     EXPECT_EQ(city.legs_of(), to_depot ? "pd c pd c" : "pd pd e");
+  }
+}
+
+TEST(Empty_Cars, GoWhereAStrategySendsThem) {
+  const std::pair<velmora::sub_iteration::Step, const char*> cases[] = {
+      {velmora::sub_iteration::tnc_charging_decision, "e"},
+      {velmora::sub_iteration::tnc_service_decision, "s"},
+      {velmora::sub_iteration::tnc_cleaning_decision, "c"},
+  };
+  for (const auto& [step, leg] : cases) {
+    Cab_City city;
+    with_depot(city);
+    city.add_car({0, 0}, {.battery = charged_to(60)}).Load_Event(TNC_Vehicle::move_TNC_in_network, 600, step);
+    city.run();
+    EXPECT_EQ(city.legs_of(), leg);
   }
 }
 

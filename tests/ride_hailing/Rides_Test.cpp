@@ -148,6 +148,23 @@ TEST(Rides, GoOnFromADeadEndByAnotherRoadOfThePlace) {
   }
 }
 
+// No turn leads out of the street at (5, 5).
+TEST(Rides, ToAnExitAreNotSharedAndLeaveTheCarOutOfReach) {
+  City plan = cab_city();
+  plan.scenario.erase("skim_interval_endpoint_minutes");
+  std::erase_if(plan.rows<io::Connect>(),
+                [](const io::Connect& turn) { return static_cast<int>(turn.link) == grid.street_of_location(5, 5); });
+  Cab_City city(plan);
+  city.add_car({0, 5});
+  city.add_car({11, 11});
+  city.order(0, {0, 5}, {10, 6});
+  city.order(0, {1, 5}, {5, 5});
+  city.order(1800, {4, 5}, {0, 0});
+  city.run();
+  EXPECT_EQ(city.ask("SELECT group_concat(assigned_vehicle) FROM (SELECT * FROM TNC_Request ORDER BY TNC_request_id)"),
+            "1,2,1");
+}
+
 TEST(Rides, APickupWithoutARouteIsCancelledAndADropOffWithoutOneIsFatal) {
   const City plan = cab_city_with_an_island({5, 5});
   {
@@ -243,10 +260,16 @@ TEST(Rides, AreTheSameOnOneWorkerAndOnEight) {
   EXPECT_TRUE(rides_on(1) == rides_on(8));
 }
 
-TEST(Cars, AStatusThatDoesNotFitItsSubIterationIsFatal) {
-  Cab_City city;
-  city.add_car({0, 0}).Load_Event(TNC_Vehicle::move_TNC_in_network, 5, velmora::sub_iteration::tnc_dropoff);
-  EXPECT_THAT(support::error_of([&] { city.loaded.run(); }), HasSubstr("Status do not match subiteration."));
+TEST(Cars, AnEventThatDoesNotFitTheirStatusIsFatal) {
+  const std::pair<velmora::sub_iteration::Step, const char*> cases[] = {
+      {velmora::sub_iteration::tnc_dropoff, "Status do not match subiteration."},
+      {velmora::sub_iteration::tnc_idle_stay, "Shouldn't come here in the current control flow."},
+  };
+  for (const auto& [step, message] : cases) {
+    Cab_City city;
+    city.add_car({0, 0}).Load_Event(TNC_Vehicle::move_TNC_in_network, 5, step);
+    EXPECT_THAT(support::error_of([&] { city.loaded.run(); }), HasSubstr(message));
+  }
 }
 
 }  // namespace

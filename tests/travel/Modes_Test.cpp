@@ -1,4 +1,6 @@
 // Out and home again, by each mode.
+#include <algorithm>
+
 #include "Morning.h"
 #include "activity_simulator/persons/Person.h"
 #include "city/Population.h"
@@ -96,21 +98,30 @@ TEST(Modes, ACarTripWithoutARouteTakesItsExpectedTime) {
   EXPECT_THAT(morning.loaded.log.text(), testing::HasSubstr("Trip advanced to end-point without simulation."));
 }
 
-TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
+City city_with_escooters() {
   City city = morning_city();
   city.scenario["use_micromobility"] = "true";
-  Morning morning(city);
-  const int start = at(7, 0);
-  for (const int delay : {0, 60, 120})
-    morning.add_household({1, 1}, {{{"MICROM_NODOCK", {15, 1}, start + delay, 200}}});
+  return city;
+}
+
+Micromobility_Agency& add_escooters(Morning& morning, const std::vector<int>& locations) {
   const Network& network = morning.loaded.network();
   Micromobility_Agency& agency = *network._micromobility_agencies_container.front();
-  for (const int location : {grid.location(3, 1), grid.location(2, 1)}) {
+  for (const int location : locations) {
     const auto row = std::make_shared<io::Vehicle>();
     std::vector rows = {row};
     io::persist_vector(morning.loaded.scenario().demand_db, rows, "Vehicle");
     agency.add_escooter(row, *network.get_location_by_uuid(location));
   }
+  return agency;
+}
+
+TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
+  Morning morning(city_with_escooters());
+  const int start = at(7, 0);
+  for (const int delay : {0, 60, 120})
+    morning.add_household({1, 1}, {{{"MICROM_NODOCK", {15, 1}, start + delay, 200}}});
+  const Micromobility_Agency& agency = add_escooters(morning, {grid.location(3, 1), grid.location(2, 1)});
   morning.run();
 
   EXPECT_EQ(morning.ask("SELECT person, vehicle, origin, destination FROM MM_Trip ORDER BY start"),
@@ -120,6 +131,20 @@ TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
   EXPECT_EQ(morning.number("SELECT MM_Trip.start - Trip.start FROM MM_Trip JOIN Trip USING (person) LIMIT 1"), 30);
   EXPECT_EQ(agency.zones()[0].pickups, 2);
   EXPECT_EQ(agency.zones()[2].vehicles.size(), 2);
+}
+
+// All leave at once, there and back, and wherever they go too few are left.
+TEST(Escooters, WhoGetsTheLastDoesNotDependOnTheWorkers) {
+  const auto rides_on = [](int workers) {
+    Morning morning(city_with_escooters(), workers);
+    for (int i = 0; i < 200; ++i) morning.add_household({1, 1}, {{{"MICROM_NODOCK", {15, 1 + i % 2}, at(7, 0), 20}}});
+    add_escooters(morning, std::vector(100, grid.location(2, 1)));
+    morning.run();
+    return morning.ask("SELECT person, vehicle, start, origin FROM MM_Trip ORDER BY start, person");
+  };
+  const std::string rides = rides_on(1);
+  EXPECT_GE(std::ranges::count(rides, '\n'), 99);
+  EXPECT_EQ(rides, rides_on(8));
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ City morning_city() {
   return city;
 }
 
-Morning::Morning(const City& city) : loaded(city, quendar::Start_Settings::for_a_day(2)) {}
+Morning::Morning(const City& city, int workers) : loaded(city, quendar::Start_Settings::for_a_day(workers)) {}
 
 Household& Morning::add_household(Point home, const std::vector<std::vector<Outing>>& members,
                                   const std::vector<unsigned>& cars) {

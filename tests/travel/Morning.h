@@ -31,7 +31,7 @@ struct Outing {
 
 class Morning {
  public:
-  explicit Morning(const City& city = morning_city());
+  explicit Morning(const City& city = morning_city(), int workers = 2);
 
   // Adults, each with their outings, and cars of these types. Persons and cars are numbered from 1 as they come.
   Household& add_household(Point home, const std::vector<std::vector<Outing>>& members,

@@ -54,7 +54,11 @@ void Journey::prepare_drive() {
 }
 
 void Journey::take_turn() {
-  if (has_set_out_) return end();
+  if (has_set_out_) {
+    const bool looks_for_escooter =
+        plan_->mode() == Vehicle_Type_Keys::MICROM_NODOCK && artificial_ == Artificial_Trip::no;
+    return looks_for_escooter ? claim_escooter() : end();
+  }
   _plan_for_parking_at_destination();
   wait_for_route();
 }

@@ -12,6 +12,10 @@
 namespace Person_Components::Implementations {
 
 void Journey::_schedule_person_movements_using_micromobility() {
+  go_on_at(now(), velmora::sub_iteration::in_turn(person_._id));
+}
+
+void Journey::claim_escooter() {
   const std::vector<Micromobility_Agency*>& agencies = the_network()._micromobility_agencies_container;
   if (the_scenario().use_micromobility && !agencies.empty()) escooter_ = agencies.front()->claim_nearest(*origin_);
   if (!escooter_) return _Schedule_Artificial_Arrival_Event();

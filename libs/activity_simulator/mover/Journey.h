@@ -87,13 +87,14 @@ class Journey final : public Passenger {
   void _Schedule_Artificial_Arrival_Event();
 
   // By car.
-  void take_turn();  // chooses where to park, or arrives in a car that has to charge
+  void take_turn();  // chooses where to park, arrives in a car that has to charge, or claims an e-scooter
   void _plan_for_parking_at_destination();
   void _walk_to_parking_lot();
   void drive_off();
 
   // By e-scooter.
   void _schedule_person_movements_using_micromobility();
+  void claim_escooter();
   void ride_escooter();
   void drop_off_escooter();
 

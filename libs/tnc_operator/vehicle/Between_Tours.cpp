@@ -94,6 +94,7 @@ void TNC_Vehicle::_driver_reposition_decision() {
 }
 
 void TNC_Vehicle::_tnc_schedule_charging_trip() {
+  if (!powertrain || !EV_Powertrain::charges_at_stations()) return;
   const auto [x, y] = current_.point();
   const Network_Components::Implementations::XYZone here = {x, y};
   Activity_Location& from = current_.location ? *current_.location : *the_network().get_nearest_location(&here);

@@ -5,6 +5,7 @@
 #include "core/Fatal_Error.h"
 #include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator.h"
+#include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
 #include "traffic_simulator/Link.h"
@@ -26,7 +27,7 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   if (!stops_.empty() && !(_drs_enabled && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
     return false;
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
-  if (!is_free_to_turn()) return false;
+  if (!is_free_to_turn() || !finds_its_way(request)) return false;
   // A car that never charges would otherwise drop out for good.
   return !powertrain || !EV_Powertrain::charges_at_stations() || has_range_for(_create_temp_shared_route(&request));
 }
@@ -48,6 +49,19 @@ bool TNC_Vehicle::is_free_to_turn() const {
     default:
       return false;
   }
+}
+
+// Of a shared ride any stop may follow any other.
+bool TNC_Vehicle::finds_its_way(const TNC_Request& request) const {
+  const auto& roads = MasterType_IntegratedModel::tnc_operators->road_parts;
+  const Link& pickup = *request.pickup().link;
+  const auto goes_around_there = [&](const TNC_Request& ride) {
+    return roads.are_together(*ride.pickup().link, pickup) && roads.are_together(*ride.dropoff().link, pickup);
+  };
+  if (roads.is_cut_off(link(), pickup)) return false;
+  return stops_.empty() || (goes_around_there(request) && std::ranges::all_of(stops_.entries(), [&](const auto& entry) {
+                              return goes_around_there(*entry._request);
+                            }));
 }
 
 void TNC_Vehicle::take(velmora::Owned<TNC_Request> request) {

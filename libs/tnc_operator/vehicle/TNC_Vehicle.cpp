@@ -16,6 +16,7 @@
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
+#include "traveler_simulator/powertrain/EV_Powertrain.h"
 
 namespace Vehicle_Components::Implementations {
 namespace {
@@ -69,7 +70,9 @@ TNC_Vehicle::TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_
   if (description.battery) make_electric(*description.battery);
   _operator._fleet_map._insert_tnc_into_current_structure(_fleet_index, current_);
   _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
-  if (_driver_settings && _driver_settings->_reposition_model != Types::Reposition_Model::none)
+  if (powertrain && _operator._strategies.charging->charges_at_once(powertrain->battery.state_of_charge()))
+    Load_Event(move_TNC_in_network, Revision::raw(iteration_after(0), step::tnc_charging_decision));
+  else if (_driver_settings && _driver_settings->_reposition_model != Types::Reposition_Model::none)
     Load_Event(move_TNC_in_network,
                Revision::raw(iteration_after(_driver_settings->_reposition_interval), step::tnc_reposition_decision));
 }

@@ -46,7 +46,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   // For `TNC_Operator::add_vehicle`.
   TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index, const Types::Car_Description& description);
 
-  // Does what the sub-iteration stands for. A status that doesn't fit it is fatal.
+  // Does what the sub-iteration stands for. A status that doesn't fit it is fatal. A strategy may load it for an idle
+  // car, which it sends to a station at `tnc_charging_decision`, `tnc_service_decision` or `tnc_cleaning_decision`.
   static void move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response& response);
 
   // Whether it is free to turn to the request, has the seats and the range, and all on the ride are willing to share.
@@ -95,6 +96,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
 
   // The next stop
   bool is_free_to_turn() const;
+  bool finds_its_way(const TNC_Request& request) const;
   void _decide_pickup_or_dropoff_next();
   void head_for(CSP_Label stop);
   void turn_to(Action action, CSP_Label stop);

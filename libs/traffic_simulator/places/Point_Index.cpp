@@ -41,19 +41,26 @@ void Point_Index::remove(Entry entry) { tree_->remove(Tree_Value({entry.point.x,
 
 std::size_t Point_Index::size() const { return tree_->size(); }
 
+// At the same distance the tree prefers any, by the order of insertion. So all that may tie for the last place are
+// looked at.
 std::vector<std::int32_t> Point_Index::nearest(Point point, std::size_t count) const {
-  const auto wanted = static_cast<unsigned>(std::min(count, tree_->size()));
+  const Tree_Point centre(point.x, point.y);
+  const auto distance_of = [&](const Tree_Value& value) { return geometry::comparable_distance(centre, value.first); };
+  const std::size_t wanted = std::min(count, tree_->size());
   if (wanted == 0) return {};
 
-  const Tree_Point centre(point.x, point.y);
   std::vector<Tree_Value> found;
-  tree_->query(geometry::index::nearest(centre, wanted), std::back_inserter(found));
-  std::ranges::sort(found, {}, [&](const Tree_Value& value) {
-    return std::pair(geometry::comparable_distance(centre, value.first), value.second);
-  });
+  for (std::size_t looked_at = wanted + 1;; looked_at *= 4) {
+    found.clear();
+    tree_->query(geometry::index::nearest(centre, static_cast<unsigned>(std::min(looked_at, tree_->size()))),
+                 std::back_inserter(found));
+    std::ranges::sort(found, {}, [&](const Tree_Value& value) { return std::pair(distance_of(value), value.second); });
+    if (found.size() == tree_->size() || distance_of(found[wanted - 1]) < distance_of(found.back())) break;
+  }
 
-  std::vector<std::int32_t> numbers(found.size());
-  std::ranges::transform(found, numbers.begin(), &Tree_Value::second);
+  std::vector<std::int32_t> numbers(wanted);
+  std::ranges::transform(found.begin(), found.begin() + static_cast<std::ptrdiff_t>(wanted), numbers.begin(),
+                         &Tree_Value::second);
   return numbers;
 }
 

@@ -33,7 +33,8 @@ class Point_Index {
 
   std::size_t size() const;
 
-  // The numbers of the `count` points nearest to `point` (all, if there are fewer), nearest first.
+  // The numbers of the `count` points nearest to `point` (all, if there are fewer), nearest first, and of those at the
+  // same distance the lowest first.
   std::vector<std::int32_t> nearest(Point point, std::size_t count) const;
 
  private:

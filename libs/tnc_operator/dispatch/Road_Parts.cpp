@@ -1,0 +1,112 @@
+#include "tnc_operator/dispatch/Road_Parts.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <span>
+#include <utility>
+
+#include "core/Grouped.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Turn_Movement.h"
+#include "traffic_simulator/places/Activity_Location.h"
+
+namespace TNC_Operator_Components::Implementations {
+namespace {
+
+// By link, the links on which a car may go on.
+using Ways = velmora::Grouped<std::int32_t>;
+
+Ways ways_onward(const Network& network) {
+  std::vector<std::pair<std::int32_t, std::int32_t>> ways;
+  for (const Turn_Movement* turn : network._turn_movements_container)
+    ways.emplace_back(turn->inbound_link->internal_id, turn->outbound_link->internal_id);
+  for (const Activity_Location* location : network._activity_locations_container) {
+    const std::span<Link* const> roads = location->_origin_links();
+    for (std::size_t i = 1; i < roads.size(); ++i) {
+      ways.emplace_back(roads[i - 1]->internal_id, roads[i]->internal_id);
+      ways.emplace_back(roads[i]->internal_id, roads[i - 1]->internal_id);
+    }
+  }
+  return Ways::sorted_from(
+      network._links_container.size(), ways, [](const auto& way) { return way.first; },
+      [](const auto& way) { return way.second; });
+}
+
+// Follows all ways depth first. A link that leads back to none before it closes a part, with all found since.
+class Part_Search {
+ public:
+  explicit Part_Search(const Ways& ways)
+      : parts(ways.size(), none), ways_(ways), number_(ways.size()), earliest_(ways.size()) {
+    for (std::size_t link = 0; link < ways.size(); ++link)
+      if (number_[link] == 0) follow_from(static_cast<std::int32_t>(link));
+  }
+
+  std::vector<std::int32_t> parts;    // by link
+  std::vector<std::ptrdiff_t> sizes;  // by part
+
+ private:
+  static constexpr std::int32_t none = -1;
+
+  struct Step {
+    std::int32_t link;
+    std::size_t ways_taken = 0;
+  };
+
+  void follow_from(std::int32_t start) {
+    for (enter(start); !path_.empty();) {
+      const std::int32_t link = path_.back().link;
+      const std::span<const std::int32_t> onward = ways_.group(link);
+      if (path_.back().ways_taken == onward.size()) {
+        leave(link);
+        continue;
+      }
+      const std::int32_t next = onward[path_.back().ways_taken++];
+      if (number_[next] == 0)
+        enter(next);
+      else if (parts[next] == none)
+        earliest_[link] = std::min(earliest_[link], number_[next]);
+    }
+  }
+
+  void enter(std::int32_t link) {
+    number_[link] = earliest_[link] = ++count_;
+    found_.push_back(link);
+    path_.push_back({link});
+  }
+
+  void leave(std::int32_t link) {
+    path_.pop_back();
+    if (!path_.empty()) earliest_[path_.back().link] = std::min(earliest_[path_.back().link], earliest_[link]);
+    if (earliest_[link] < number_[link]) return;
+    const std::size_t found_before = found_.size();
+    do {
+      parts[found_.back()] = static_cast<std::int32_t>(sizes.size());
+      found_.pop_back();
+    } while (parts[link] == none);
+    sizes.push_back(static_cast<std::ptrdiff_t>(found_before - found_.size()));
+  }
+
+  const Ways& ways_;
+  std::int32_t count_ = 0;
+  std::vector<std::int32_t> number_;    // in the order in which links are found, from 1
+  std::vector<std::int32_t> earliest_;  // the lowest number among the open links to which one leads
+  std::vector<std::int32_t> found_;     // and in no part yet
+  std::vector<Step> path_;
+};
+
+}  // namespace
+
+Road_Parts::Road_Parts(const Network& network) {
+  Part_Search search(ways_onward(network));
+  parts_ = std::move(search.parts);
+  largest_ = static_cast<std::int32_t>(std::ranges::max_element(search.sizes) - search.sizes.begin());
+}
+
+bool Road_Parts::is_cut_off(const Link& from, const Link& to) const {
+  return part_of(from) != largest_ && part_of(from) < part_of(to);
+}
+
+std::int32_t Road_Parts::part_of(const Link& road) const { return parts_[road.internal_id]; }
+
+}  // namespace TNC_Operator_Components::Implementations
