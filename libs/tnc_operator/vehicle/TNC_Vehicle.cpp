@@ -45,6 +45,11 @@ constexpr std::pair<TNC_Status, step::Step> kinds_of_leg[] = {
     {TNC_Status::PARKING, step::tnc_parking},
 };
 
+// The step at which the leg of a status is left for.
+step::Step departure_of(TNC_Status status) {
+  return std::ranges::find(kinds_of_leg, status, &std::pair<TNC_Status, step::Step>::first)->second;
+}
+
 auto kind_of(Vehicle_Components::Types::Type_Vehicle_TNC_Action action) {
   return kinds_of_leg[static_cast<int>(action) - 1];
 }
@@ -85,6 +90,7 @@ void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response&
     bool is_for_idle_car = false;  // a decision that was put off; it lapses if the car has got work since
   };
   static constexpr Event events[] = {
+      {step::location_route, &TNC_Vehicle::route_leg},
       {step::tnc_pickup, &TNC_Vehicle::serve_stop, Status::PICKUP},
       {step::tnc_dropoff, &TNC_Vehicle::serve_stop, Status::DROPOFF},
       {step::tnc_arrival, &TNC_Vehicle::tnc_unload_callback},
@@ -130,8 +136,13 @@ void TNC_Vehicle::open_leg(Action action, Place target, const TNC_Request* reque
 void TNC_Vehicle::start_leg(Action action, Place target, const TNC_Request* request) {
   constexpr float time_to_call_passenger = 1;
   open_leg(action, target, request);
-  const bool waits_at_pickup = action == Action::PICKUP_TRIP && progress_ == Progress::needs_no_drive;
-  go_on_after(waits_at_pickup ? time_to_call_passenger : time_to_leave, kind_of(action).second);
+  if (progress_ == Progress::about_to_leave) return go_on_after(time_to_route, step::location_route);
+  go_on_after(action == Action::PICKUP_TRIP ? time_to_call_passenger : time_to_leave, kind_of(action).second);
+}
+
+void TNC_Vehicle::route_leg() {
+  find_route(*tour_.last().plan);
+  go_on_after(time_to_leave - time_to_route, departure_of(_tnc_status));
 }
 
 // Gives up whatever it holds or was heading for between tours.
@@ -146,7 +157,7 @@ void TNC_Vehicle::leave_stand() {
 // False, and the car still stands, if the leg has no route.
 bool TNC_Vehicle::drive_off() {
   Movement_Plan& plan = *tour_.last().plan;
-  if (!find_route(plan)) return false;
+  if (!plan.valid_trajectory) return false;
 
   progress_ = Progress::driving;
   follow(plan);
@@ -155,7 +166,7 @@ bool TNC_Vehicle::drive_off() {
 }
 
 // Where the road on which it stands is a dead end, it sets out from another road of its location, as its riders would.
-bool TNC_Vehicle::find_route(Movement_Plan& plan) const {
+void TNC_Vehicle::find_route(Movement_Plan& plan) {
   Link* const stand = plan.origin_link;
   std::vector<Link*> roads = {stand};
   if (plan.origin_location)
@@ -166,11 +177,10 @@ bool TNC_Vehicle::find_route(Movement_Plan& plan) const {
     router._movement_plan = &plan;
     router._departure_time = now();
     router._Compute_Route();
-    if (plan.valid_trajectory) return true;
+    if (plan.valid_trajectory) return;
     plan.mode(Vehicle_Type_Keys::TAXI);  // which a search that fails takes away
   }
   plan.origin_link = stand;
-  return false;
 }
 
 // What the traffic gives back after the run, `end_ride_hailing` sees to.
@@ -239,6 +249,7 @@ void TNC_Vehicle::_dump_planned_trips_at_end() {
       artificial_trip = Artificial_Trip::stuck_on_link;
       tour_.last().plan->arrival_time = now();
     }
+    if (progress_ == Progress::about_to_leave) tour_.last().drop_route();
     reach_target();
     _tnc_status == Status::PICKUP || _tnc_status == Status::DROPOFF ? finish_stop() : close_leg();
   }

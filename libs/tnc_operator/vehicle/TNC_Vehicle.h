@@ -81,8 +81,9 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   void open_leg(Action action, Place target, const TNC_Request* request = nullptr);
   void start_leg(Action action, Place target, const TNC_Request* request = nullptr);
   void leave_stand();
+  void route_leg();
+  static void find_route(Movement_Plan& plan);
   bool drive_off();
-  bool find_route(Movement_Plan& plan) const;
   void entered_link() override;
   void unloaded() override;
   void tnc_unload_callback();
@@ -133,7 +134,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   Types::Battery* battery_to_charge() override;
   void visit_ended(const Ended_Visit& visit) override;
 
-  // Seconds from planning a leg until leaving.
+  // Seconds from planning a leg until looking for its route, and until leaving.
+  static constexpr float time_to_route = 1;
   static constexpr float time_to_leave = 2;
 
   Status _tnc_status = Status::IDLE;

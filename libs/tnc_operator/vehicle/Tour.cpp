@@ -70,6 +70,11 @@ void Leg::_create_tnc_movement_plan(TNC_Vehicle& car, Place from, Place to) {
   plan->planning_time = plan->departed_time = plan->arrival_time = now();
 }
 
+void Leg::drop_route() {
+  plan->_clear_trajectory();
+  plan->length = 0;
+}
+
 void Leg::serve(Action action, const TNC_Request& request) {
   record.final_status = status_of(action);
   record.request = request._request_id;

@@ -22,6 +22,8 @@ struct Leg {
 
   // Gives it a plan, which is yet to be routed. Without a location at either end it leads from link to link.
   void _create_tnc_movement_plan(TNC_Vehicle& car, Place from, Place to);
+  // The plan won't be driven.
+  void drop_route();
   // From now on it leads to this stop.
   void serve(Types::Type_Vehicle_TNC_Action action, const TNC_Request& request);
   // Completes the row, once the plan has arrived, and records the path if that is sampled.
