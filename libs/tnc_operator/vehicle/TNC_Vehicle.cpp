@@ -75,7 +75,8 @@ TNC_Vehicle::TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_
   if (description.battery) make_electric(*description.battery);
   _operator._fleet_map._insert_tnc_into_current_structure(_fleet_index, current_);
   _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
-  if (powertrain && _operator._strategies.charging->charges_at_once(powertrain->battery.state_of_charge()))
+  if (powertrain && EV_Powertrain::charges_at_stations() &&
+      _operator._strategies.charging->charges_at_once(powertrain->battery.state_of_charge()))
     Load_Event(move_TNC_in_network, Revision::raw(iteration_after(0), step::tnc_charging_decision));
   else if (_driver_settings && _driver_settings->_reposition_model != Types::Reposition_Model::none)
     Load_Event(move_TNC_in_network,
