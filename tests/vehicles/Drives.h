@@ -58,7 +58,6 @@ inline std::vector<int> codes_of(const Movement_Plan& plan) {
 struct Driver final : Traveller {
   std::shared_ptr<io::Person> person_record() const override { return nullptr; }
   Activity_Location* home_location() const override { return home; }
-  float value_of_time(Mode) const override { return dollars_an_hour; }
   std::optional<Activity_Outline> activity_ahead(int n) const override {
     return n == 0 ? std::optional(activity) : std::nullopt;
   }
@@ -80,7 +79,6 @@ struct Driver final : Traveller {
   }
 
   Activity_Location* home = nullptr;
-  float dollars_an_hour = 18;
   Activity_Outline activity = {.location = the_network()._activity_locations_container.back(), .duration = 3600};
   Parking* parking = nullptr;
   std::vector<std::string> told;

@@ -120,11 +120,9 @@ TEST(Routes, ATravellerMayWeighMoneyByAValueOfTimeOfTheirOwn) {
   const Roads roads(City{});
   const int tolled = grid.eastward(1, 1);
   roads.routable()._update_edge_turn_cost(*roads.link(tolled), 22, 0, 0, {0.3f});
-  Driver hurried;
-  hurried.dollars_an_hour = 100;
   for (const bool own_value : {false, true}) {
-    roads.scenario().use_heterogenous_VOT = own_value;
-    Movement_Plan plan = along_row_1(roads, Mode::SOV, &hurried);
+    Movement_Plan plan = along_row_1(roads, Mode::SOV, nullptr);
+    if (own_value) plan.value_of_time = 100;
     route(plan);
     EXPECT_EQ(std::ranges::count(codes_of(plan), tolled), own_value);
   }
