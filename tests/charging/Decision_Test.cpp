@@ -98,7 +98,7 @@ TEST_F(Decision, LeavesStationsAloneInARunThatReadsNone) {
   EXPECT_EQ(car.powertrain->_make_charging_decision(), nullptr);
 }
 
-TEST_F(Decision, PutsAStopOfAtMostTwoHoursAfterTheActivity) {
+TEST_F(Decision, PutsAStopOfTenMinutesToTwoHoursAfterTheActivity) {
   city::add_station(plan, {.id = 1, .location = 5, .plugs = {1, 0, 1}});
   city::add_station(plan, {.id = 2, .location = 6, .plugs = {1, 0, 0}});
   const Charging_City city(plan);
@@ -111,6 +111,10 @@ TEST_F(Decision, PutsAStopOfAtMostTwoHoursAfterTheActivity) {
   EXPECT_THAT(driver.stops, testing::ElementsAre(testing::FieldsAre(&city.location(5), 1500, 2100, 1800),
                                                  testing::FieldsAre(&city.location(6), 1500, 2100, 7200)));
   EXPECT_EQ(car.powertrain->target_station, &city.station(2));
+
+  car.powertrain->battery.energy = 36'000;  // nearly enough
+  EXPECT_TRUE(car.powertrain->_schedule_charging_activity(city.station(1)));
+  EXPECT_EQ(driver.stops.back().duration, 600);
 }
 
 TEST_F(Decision, PutsNoStopAtAStationThatCannotBeReached) {

@@ -20,6 +20,8 @@ using Person_Components::Types::Activity_Outline;
 constexpr float highest_target = 80;   // percent
 constexpr float assumed_power = 6600;  // watts, at a station without plugs
 constexpr float longest_stop = 7200;   // seconds
+// A station lets go whom its next step would find gone: who planned less would leave with an empty battery.
+constexpr float shortest_stop = 2 * EV_Charging_Station::update_interval;
 
 // No stop is put before or after such an activity: it is one itself, or the car is left on the way to it.
 bool rules_out_a_stop(const Activity_Outline& activity) {
@@ -111,7 +113,7 @@ bool EV_Powertrain::_schedule_charging_activity(EV_Charging_Station& station) {
   driver->add_charging_stop({.location = station.location,
                              .departure = departure,
                              .start = departure + travel_time,
-                             .duration = std::min(duration, longest_stop)});
+                             .duration = std::clamp(duration, shortest_stop, longest_stop)});
   return true;
 }
 
