@@ -17,8 +17,9 @@ using Clock = std::chrono::steady_clock;
 // A pass that is still open after this time gets every worker.
 constexpr auto watch_interval = 1ms;
 
-// About as long as sleeping and waking take.
-constexpr Clock::duration longest_wait_awake = 60us;
+// Sleeping and waking take 60 us, and mostly hold up the pass to which a worker was called. So it pays to wait awake for
+// a few times as long, where calls come that soon.
+constexpr Clock::duration longest_wait_awake = 250us;
 
 template <class Condition>
 bool comes_within(Clock::duration time, Condition condition) {
