@@ -17,8 +17,8 @@ using Clock = std::chrono::steady_clock;
 // A pass that is still open after this time gets every worker.
 constexpr auto watch_interval = 1ms;
 
-// Sleeping and waking take 60 us, and mostly hold up the pass to which a worker was called. So it pays to wait awake for
-// a few times as long, where calls come that soon.
+// Sleeping and waking take 60 us, and mostly hold up the pass to which a worker was called. So it pays to wait awake
+// for a few times as long, where calls come that soon.
 constexpr Clock::duration longest_wait_awake = 250us;
 
 template <class Condition>
