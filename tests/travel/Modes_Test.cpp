@@ -104,7 +104,7 @@ City city_with_escooters() {
   return city;
 }
 
-Micromobility_Agency& add_escooters(Morning& morning, const std::vector<int>& locations) {
+Micromobility_Agency& add_escooters(Morning& morning, std::vector<int> locations) {
   const Network& network = morning.loaded.network();
   Micromobility_Agency& agency = *network._micromobility_agencies_container.front();
   for (const int location : locations) {
