@@ -104,7 +104,7 @@ City city_with_escooters() {
   return city;
 }
 
-Micromobility_Agency& add_escooters(Morning& morning, std::vector<int> locations) {
+void add_escooters(Morning& morning, const std::vector<int>& locations) {
   const Network& network = morning.loaded.network();
   Micromobility_Agency& agency = *network._micromobility_agencies_container.front();
   for (const int location : locations) {
@@ -113,7 +113,6 @@ Micromobility_Agency& add_escooters(Morning& morning, std::vector<int> locations
     io::persist_vector(morning.loaded.scenario().demand_db, rows, "Vehicle");
     agency.add_escooter(row, *network.get_location_by_uuid(location));
   }
-  return agency;
 }
 
 TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
@@ -121,7 +120,7 @@ TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
   const int start = at(7, 0);
   for (const int delay : {0, 60, 120})
     morning.add_household({1, 1}, {{{"MICROM_NODOCK", {15, 1}, start + delay, 200}}});
-  const Micromobility_Agency& agency = add_escooters(morning, {grid.location(3, 1), grid.location(2, 1)});
+  add_escooters(morning, {grid.location(3, 1), grid.location(2, 1)});
   morning.run();
 
   EXPECT_EQ(morning.ask("SELECT person, vehicle, origin, destination FROM MM_Trip ORDER BY start"),
@@ -129,6 +128,7 @@ TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
   EXPECT_EQ(morning.trips_of(1), "MICROM_NODOCK");
   EXPECT_EQ(morning.trips_of(3), "MICROM_NODOCK*1");
   EXPECT_EQ(morning.number("SELECT MM_Trip.start - Trip.start FROM MM_Trip JOIN Trip USING (person) LIMIT 1"), 30);
+  const Micromobility_Agency& agency = *morning.loaded.network()._micromobility_agencies_container.front();
   EXPECT_EQ(agency.zones()[0].pickups, 2);
   EXPECT_EQ(agency.zones()[2].vehicles.size(), 2);
 }
