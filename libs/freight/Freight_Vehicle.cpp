@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "traffic_flow/Link_Traffic.h"
@@ -80,13 +81,22 @@ Revision Freight_Vehicle::route_leg() {
   request._movement_plan = movement_plan();
   request._trip_type = Trip_Types::FREIGHT;
   request._departure_time = movement_plan()->departed_time;
+  request._allow_no_route = true;
   request._Compute_Route();
   return Revision::raw(iteration() + 1, sub_iteration::freight_departure);
 }
 
 Revision Freight_Vehicle::depart() {
+  const Movement_Plan& plan = *movement_plan();
   _freight_status = Freight_Status::in_network;
-  movement_plan()->origin_link->traffic->_accept_vehicle_from_origin(*this);
+  if (plan.valid_trajectory) {
+    plan.origin_link->traffic->_accept_vehicle_from_origin(*this);
+  } else {
+    velmora::Log::warnStream() << "Freight vehicle " << vehicle_id << " has no route from location "
+                               << plan.origin_location->_uuid << " to location " << plan.destination_location->_uuid;
+    status = Types::Vehicle_Status::in_origin_queue;
+    abandon(Types::Artificial_Trip::not_simulated);
+  }
   return velmora::__revision_omega;
 }
 

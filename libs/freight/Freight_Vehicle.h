@@ -38,7 +38,7 @@ namespace Vehicle_Components::Implementations {
 
 // A truck that drives a tour, each leg of which is recorded as a trip. Make it with `velmora::Allocate`, and leave it:
 // it starts by itself, and frees itself after its last stop or with the world. A leg's location that doesn't exist or
-// has no road is fatal when the leg is planned.
+// has no road is fatal when the leg is planned. A leg without a route takes no time, and its trip isn't simulated.
 template <>
 class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Freight_Vehicle, velmora::Execution_Object>,

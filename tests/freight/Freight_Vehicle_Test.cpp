@@ -56,6 +56,17 @@ TEST(FreightVehicle, GoesOnWhenItHasCharged) {
   EXPECT_NEAR(vehicle._travelled_miles, std::stof(city.select("sum(travel_distance) FROM Trip")) / 1609.344, 0.001);
 }
 
+TEST(FreightVehicle, SkipsAWayThatDoesNotExist) {
+  city::City plan = city_with_a_truck_stop();
+  plan.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(plan.grid.street_of_location(1, 1)));
+  Charging_City city(plan);
+  const int dead_end = plan.grid.location(1, 1);
+  velmora::Allocate<Freight_Vehicle>(
+      1, truck, Freight_Tour{.legs = {{1, dead_end, 0, 60}, {dead_end, 17, 0, 60}}, .end_time = 7200});
+  city.run();
+  EXPECT_EQ(city.select("group_concat(has_artificial_trip) FROM (SELECT * FROM Trip ORDER BY start)"), "1,0");
+}
+
 TEST(FreightVehicle, StopsTheRunAtALocationThatDoesNotExist) {
   Charging_City city(city_with_a_truck_stop());
   velmora::Allocate<Freight_Vehicle>(1, truck, Freight_Tour{.legs = {{1, 99}}});
