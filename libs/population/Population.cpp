@@ -95,7 +95,7 @@ void add_member(Household& household, const io::Person& row) {
 
 // One activity after the other, so that each knows what is settled: who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
-  float next_free_time = 1;
+  float next_free_time = velmora::Timestep_To_Time(1).value();  // the skims are measured in the iteration before
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];

@@ -112,6 +112,19 @@ TEST(Departures, KeepTheirTimeWhenTheWholeMinuteIsRoutedTogether) {
   EXPECT_EQ(trips_with("true"), trips_with("false"));
 }
 
+TEST(Departures, DoNotDependOnTheLengthOfAnIteration) {
+  const auto trips_with = [](const char* milliseconds) {
+    City city = morning_city();
+    city.scenario["miliseconds_per_iteration"] = milliseconds;
+    Morning morning(city);
+    morning.add_household({0, 0}, {{{"SOV", {9, 9}}}, {{"BUS", {22, 2}}}}, {petrol_car});
+    morning.run();
+    return morning.ask("SELECT person, mode, has_artificial_trip FROM Trip ORDER BY person, start");
+  };
+  const std::string usual = trips_with("1000");
+  for (const char* milliseconds : {"500", "6000"}) EXPECT_EQ(trips_with(milliseconds), usual) << milliseconds;
+}
+
 TEST(Weather, SendsTheInformedElsewhereToShopButNotToWorkOrToAChild) {
   City city = morning_city();
   city.scenario["pretrip_informed_market_share"] = "1";
