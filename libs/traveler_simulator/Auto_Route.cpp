@@ -8,7 +8,6 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
-#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
 #include "traveler_simulator/Search_Agent.h"
@@ -28,11 +27,6 @@ float stopping_penalty_weight(const Movement_Plan& plan, const Scenario& scenari
                                          : scenario.long_distance_passenger_stopping_penalty;
 }
 
-bool is_served_by_an_operator(const Movement_Plan& plan) {
-  return TNC_Operator_Components::Implementations::first_service_between(plan.origin_location->_zone,
-                                                                         plan.destination_location->_zone);
-}
-
 [[noreturn]] void fail_trip(const Movement_Plan& plan, float departure) {
   Log::warn("********* FAIL ROUTE SOV *************");
   Log::warnStream() << "Origin: " << plan.origin_location->_uuid;
@@ -47,7 +41,7 @@ void Routing_Request::Compute_Auto_Route() {
   const Scenario& scenario = the_scenario();
   Movement_Plan& plan = *_movement_plan;
   const bool taxi = plan.mode() == Vehicle_Type_Keys::TAXI;
-  if (taxi && plan.traveller && !is_served_by_an_operator(plan)) {
+  if (taxi && plan.traveller && !is_served_by_an_operator()) {
     accept_lack_of_road_route();
     return;
   }

@@ -160,7 +160,9 @@ bool Routing_Request::accept_multimodal_path(const velmora::Multimodal_Path& pat
     plan.mode(plan.mode());  // the history tells this failure from one without any path
     return false;
   }
-  plan.mode(mode_used(plan.mode(), whole));
+  const Mode used = mode_used(plan.mode(), whole);
+  if (used == Mode::TAXI && !is_served_by_an_operator()) return false;
+  plan.mode(used);
   if (the_scenario().do_skimming) {
     plan.skim_travel_time = the_network().Get_TTime_impl<Zone>(
         plan.origin_location->_zone, plan.destination_location->_zone, get_skim_mode(plan.mode()), _departure_time);

@@ -13,6 +13,8 @@
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traveler_simulator/Movement_Plan.h"
 
 namespace Routing_Components::Implementations {
@@ -52,6 +54,11 @@ bool Routing_Request::searches_multimodally() const {
         "\"multimodal_routing\" is off: every trip on foot, by bicycle or by transit gets a car's route.");
   });
   return false;
+}
+
+bool Routing_Request::is_served_by_an_operator() const {
+  return TNC_Operator_Components::Implementations::first_service_between(_movement_plan->origin_location->_zone,
+                                                                         _movement_plan->destination_location->_zone);
 }
 
 const velmora::Road_Path& Routing_Request::search_roads(const velmora::Routable_Agent& agent,

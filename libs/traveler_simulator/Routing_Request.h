@@ -39,6 +39,8 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public velmora:
   bool searches_multimodally() const;
   void Compute_Auto_Route();
   void Compute_MM_Route();
+  // Whether one ride-hailing operator serves both ends of the trip.
+  bool is_served_by_an_operator() const;
   // Writes a path into the plan; false if it is no trip of the plan's mode.
   bool accept_multimodal_path(const velmora::Multimodal_Path& path);
 

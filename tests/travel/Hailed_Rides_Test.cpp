@@ -87,33 +87,54 @@ TEST(Hailed_Rides, TheEndOfTheRunCutsRideAndWaitShort) {
   expect_books_to_balance(morning.loaded.scenario());
 }
 
+// People hardly walk, and ride no further than they must.
+City city_of_riders() {
+  City city = city_with_cabs();
+  city.routing_model["walkThreshold"] = city.routing_model["rail_walkThreshold"] = "300";
+  city.routing_model["walkWeight"] = city.routing_model["rail_walkWeight"] = "50";
+  city.routing_model["tncWeight"] = city.routing_model["carWeight"] = "20";
+  return city;
+}
+
 struct Leg_Case {
   const char* why;
   int cars;
   bool bypass;
   const char* first_request;
+  const char* trips;
 };
 
 TEST(Hailed_Rides, LeadToTransit) {
-  const Leg_Case cases[] = {
-      {"by car", 2, false, "15|1"}, {"as planned", 0, true, ""}, {"no car comes", 0, false, "15|0"}};
-  // People hardly walk, and ride no further than they must.
-  City city = city_with_cabs();
-  city.routing_model["walkThreshold"] = city.routing_model["rail_walkThreshold"] = "300";
-  city.routing_model["walkWeight"] = city.routing_model["rail_walkWeight"] = "50";
-  city.routing_model["tncWeight"] = city.routing_model["carWeight"] = "20";
-  for (const auto& [why, cars, bypass, first_request] : cases) {
+  const Leg_Case cases[] = {{"by car", 2, false, "15|1", "TNC_AND_RIDE"},
+                            {"as planned", 0, true, "", "TNC_AND_RIDE"},
+                            {"no car comes, and one gives up at home", 0, false, "15|0", "HOV*1"}};
+  const City city = city_of_riders();
+  for (const auto& [why, cars, bypass, first_request, trips] : cases) {
     Morning morning(city);
     add_cabs(morning, cars)._bypass_tnc_and_ride = bypass;
     morning.add_household({0, 0}, {{{"TNC_AND_RIDE", {23, 20}, at(7, 30), 200}}});
     morning.run();
     EXPECT_EQ(morning.ask("SELECT service_mode, fare > 0 FROM TNC_Request LIMIT 1"), first_request) << why;
-    if (cars > 0 || bypass) {
-      EXPECT_EQ(morning.trips_of(1), "TNC_AND_RIDE") << why;
-    }
-    EXPECT_EQ(morning.ask("SELECT count(*) FROM Trip"), "1") << why;
+    EXPECT_EQ(morning.trips_of(1), trips) << why;
     expect_books_to_balance(morning.loaded.scenario());
   }
+}
+
+TEST(Hailed_Rides, DoNotLeadFromOneOperatorsZonesToAnothers) {
+  Morning morning(city_of_riders());
+  const std::size_t zones = morning.loaded.network()._zones_by_index.size();
+  for (std::size_t zone = 0; zone < zones; ++zone) {
+    TNC_Operator& cabs = add_cabs(morning, 0);
+    cabs._service_area.assign(zones, false);
+    cabs._service_area[zone] = true;
+  }
+  const Outing outing = {"TNC_AND_RIDE", {23, 20}, at(7, 30), 200};
+  for (const Point home : {Point{1, 0}, Point{12, 12}}) morning.add_household(home, {{outing}});
+  morning.run();
+  EXPECT_EQ(morning.loaded.log.count("== Following traj not traversed =="), 1) << "on the ride to the station";
+  for (const int person : {1, 2})
+    EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS", "HOV*1", "BIKE*1")) << person;
+  expect_books_to_balance(morning.loaded.scenario());
 }
 
 }  // namespace

@@ -87,6 +87,19 @@ TEST(Riders, WhoFindNoRouteChooseAnotherModeAndLeaveTheCarToOthers) {
   for (const int person : {3, 4}) EXPECT_EQ(morning.trips_of(person), "SOV") << person;
 }
 
+TEST(Riders, WhoFindNoRouteMayDriveAndParkInstead) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  Morning morning(city);
+  morning.add_household({1, 2}, {{across_town}}, {petrol_car});
+  Cars host;
+  host.at(60, strike);
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV");
+  EXPECT_GT(morning.number("SELECT travel_distance FROM Trip"), 1000);
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
 // A bus takes 30 s from stop to stop.
 TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
   City city = city_with_one_line(2);

@@ -82,7 +82,12 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   const Mode mode = car._current_parking ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
   // Whoever has a car while another stands free becomes a passenger.
-  activity_.mode(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);
+  start_over(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);
+}
+
+void Journey::start_over(Mode mode) {
+  has_set_out_ = person_._mover._is_moving = false;
+  activity_.mode(mode);
   go_on_at(now() + 1, velmora::sub_iteration::pretrip_routing);
 }
 

@@ -44,6 +44,8 @@ class Journey final : public Passenger {
   // For its parts.
   void go_on_at(float time, Step step);
   void end();
+  // The person hasn't left after all, and prepares anew, to go by `mode`.
+  void start_over(Vehicle_Type_Keys mode);
   // Puts the person's car on the plan's next link.
   void drive();
   // Asks for a ride over the plan's next links. False, and nothing else, if no operator offers it.

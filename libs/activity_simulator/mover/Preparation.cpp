@@ -93,6 +93,7 @@ void Journey::_Do_Pretrip_Routing() {
   settle_mode();
   const Own_Car& car = person_._mover._car;
   activity_._trip = {.origin = origin_, .departure = std::max(activity_._trip.departure, now() + 1)};
+  multimodal_.reset();
   plan_ = activity_.make_movement_plan();
   Movement_Plan& plan = *plan_;
   plan.traveller = &person_._mover;

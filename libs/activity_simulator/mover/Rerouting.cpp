@@ -46,10 +46,11 @@ const velmora::Multimodal_Path& search(const Movement_Plan& plan, velmora::Multi
 
 void Multimodal_Movement::_person_rerouting(Cause cause) {
   leave_transit();
+  const Mode mode = mode_for_the_rest(plan_.mode(), cause);
   const Trajectory_Unit* const before = plan_.get_nth_unit(-1);
+  if (!before && cause == Cause::NO_TNC_TRANSFER) return journey_.start_over(mode);
   if (!before || plan_.number_of_switches >= most_reroutings) return fail(Mode::FAIL_REROUTE);
 
-  const Mode mode = mode_for_the_rest(plan_.mode(), cause);
   const Candidate origin = {before->link, 0};
   const std::vector<Candidate> destinations = destinations_of(plan_, mode);
   const velmora::Multimodal_Path& path = search(plan_, {.origins = {&origin, 1},
