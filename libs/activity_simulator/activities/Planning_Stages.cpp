@@ -18,7 +18,8 @@ constexpr velmora::Seconds release_delay{2};
 
 constexpr bool is_planning_step(velmora::sub_iteration::Step step) {
   using namespace velmora::sub_iteration;
-  return step <= activity_route || step == charging_stop_route || step >= add_to_schedule;
+  return step <= activity_route || step == charging_stop_route ||
+         (step >= add_to_schedule && step < add_to_schedule + Types::distinct_activity_planning_subiterations);
 }
 
 // Never later than the last iteration that runs, so that no plan outside a schedule survives the day.
