@@ -113,12 +113,11 @@ bool Journey::hail_ride() {
   return true;
 }
 
-// The end of the run ends a wait, or a ride, that nothing else has.
+// The operator ends every wait and every ride, at the latest when it closes before the end of the run.
 void Journey::wait_for_ride(Owned<TNC_Request> request) {
   if (_tnc_request) THROW_FATAL_ERROR("Already have a TAXI request, why am I creating another one?");
   TNC_Operator& chosen = *request->_operator;
   _tnc_request = &chosen._assign_TNC(std::move(request));
-  go_on_at(velmora::End_Time_t().value(), velmora::sub_iteration::end_of_trips);
 }
 
 void Journey::car_assigned(Vehicle& car) {
@@ -139,11 +138,6 @@ void Journey::go_without_ride() {
   plan_->vehicle = nullptr;
   person_._mover._is_moving = true;
   multimodal_ ? multimodal_->miss_hailed_car() : _Schedule_Artificial_Arrival_Event();
-}
-
-void Journey::withdraw_request() {
-  _tnc_request->_operator->withdraw(*_tnc_request);
-  _tnc_request = nullptr;
 }
 
 float Journey::alighted(const Types::Drop_Off& drop_off) {

@@ -106,7 +106,6 @@ void Journey::arrive() {
 void Journey::end_with_the_run() {
   if (artificial_ == Artificial_Trip::no) artificial_ = Artificial_Trip::stuck_on_link;
   if (multimodal_) multimodal_->leave_transit();
-  if (_tnc_request) withdraw_request();
   if (escooter_) drop_off_escooter();
   end();
 }

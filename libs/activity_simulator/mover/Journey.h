@@ -104,7 +104,6 @@ class Journey final : public Passenger {
   void _schedule_person_movements_using_TNC();
   void wait_for_ride(velmora::Owned<TNC_Request> request);
   void go_without_ride();
-  void withdraw_request();
   void _person_boarded_tnc();
   void _person_arrived_after_tnc();
 
