@@ -109,7 +109,7 @@ void Journey::_Do_Pretrip_Routing() {
   plan.mode() == Mode::SOV ? prepare_drive() : wait_for_route();
 }
 
-// Those who leave in the same minute are routed side by side, however few leave in a second.
+// With "aggregate_routing", those who leave in the same minute are routed side by side, however few leave in a second.
 void Journey::wait_for_route() {
   go_on_at(the_scenario().aggregate_routing ? now() + 1 : plan_->departed_time, sub_iteration::location_route);
 }
