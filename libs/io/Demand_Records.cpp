@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <tuple>
 #include <utility>
 
 #include "core/Attempts.h"
-#include "core/Spin_Lock.h"
 #include "core/World.h"
 #include "database_schema/demand/Activities.h"
 #include "database_schema/demand/Parking_Events.h"
@@ -15,6 +15,7 @@
 #include "database_schema/demand/Station_Visits.h"
 #include "database_schema/demand/Trips.h"
 #include "io/Path_Writer.h"
+#include "io/Statement.h"
 #include "io/Tables.h"
 
 namespace velmora::io {
@@ -60,6 +61,7 @@ struct alignas(64) Demand_Records::Buffer {
 struct Demand_Records::Batch {
   std::vector<Tables<Placed_Rows>> taken;  // by buffer
   Tables<std::vector> tables;              // in order
+  Durations shortened;                     // of activities whose rows are stored, or in this batch
 };
 
 Demand_Records::Demand_Records(std::shared_ptr<odb::database> database, h5::PathWriter& paths)
@@ -92,11 +94,20 @@ template void Demand_Records::add(TNC_Trip);
 template void Demand_Records::add(TNC_Request);
 template void Demand_Records::add(MM_Trip);
 
+void Demand_Records::shorten_activity(std::int64_t person, int seq_num, double duration) {
+  if (!is_open()) return;
+  const ScopedLock guard(shortened_lock_);
+  shortened_.emplace(person, std::pair(seq_num, duration));
+}
+
 void Demand_Records::write() {
   Attempts attempts;
   attempts.make([this] { finish_writing(); });
   take_rows();
-  attempts.make([this] { store_batch(); });
+  attempts.make([this] {
+    store_batch();
+    correct_durations();
+  });
   attempts.throw_first_failure();
 }
 
@@ -112,6 +123,10 @@ void Demand_Records::finish_writing() {
 
 // What a row names has been drawn before the row was handed in.
 void Demand_Records::take_rows() {
+  {
+    const ScopedLock guard(shortened_lock_);  // before the rows, which were handed in earlier
+    batch_->shortened.merge(shortened_);
+  }
   const std::size_t known = batch_->taken.size();
   for (Buffer& buffer : buffers_) {
     const ScopedLock guard(buffer.lock);
@@ -165,6 +180,23 @@ void Demand_Records::store_batch() {
   for (const auto& table : tables) attempts.make([&] { (this->*table.first)(table.second); });
   batch_->taken.clear();
   attempts.throw_first_failure();
+}
+
+void Demand_Records::correct_durations() {
+  Durations& shortened = batch_->shortened;
+  if (shortened.empty()) return;
+  detail::write_in_transaction(*database_, "Activities", [&] {
+    const odb::connection_ptr connection = connection_of(*database_);
+    for (Statement row(*connection, "SELECT id, person, seq_num FROM Activity"); row.step();) {
+      for (auto [activity, end] = shortened.equal_range(row.integer(1)); activity != end; ++activity) {
+        const auto& [seq_num, duration] = activity->second;
+        if (seq_num != row.integer(2)) continue;
+        Statement(*connection, "UPDATE Activity SET duration = ? WHERE id = ?", {std::to_string(duration), row.text(0)})
+            .step();
+      }
+    }
+  });
+  shortened.clear();
 }
 
 }  // namespace velmora::io

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <future>
 #include <memory>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include <odb/forward.hxx>
 
+#include "core/Spin_Lock.h"
 #include "io/Serial_Numbers.h"
 
 namespace velmora::h5 {
@@ -33,19 +37,27 @@ class Demand_Records {
   template <class Record>
   void add(Record row);
 
+  // A person has left an activity after `duration` seconds, sooner than its row says, which has been handed in already.
+  // For any thread.
+  void shorten_activity(std::int64_t person, int seq_num, double duration);
+
   Serial_Numbers parking_choices;
 
   // Stores what has been handed in, in one transaction a table; for one thread at a time. The order of the rows doesn't
   // depend on which worker had them. A table that fails keeps its rows for the next call; the others are stored all the
   // same, and then the failure is fatal and names it.
+  //
+  // It also corrects the rows of the activities that were shortened. That takes a pass over their table, so it is best
+  // called once, when the run is over.
   void write();
-  // The same on a thread of its own, so that a run goes on meanwhile. The next call of either waits for it, and fails
-  // if it has.
+  // Stores the same rows on a thread of its own, so that a run goes on meanwhile. The next call of either waits for it,
+  // and fails if it has.
   void start_writing();
 
  private:
   struct Buffer;
   struct Batch;
+  using Durations = std::unordered_multimap<std::int64_t, std::pair<int, double>>;  // by person: activity, seconds
 
   void finish_writing();
   void take_rows();
@@ -54,10 +66,13 @@ class Demand_Records {
   void store_batch();
   template <class Record>
   void write_table(const char* label);
+  void correct_durations();
 
   std::shared_ptr<odb::database> database_;
   h5::PathWriter& paths_;
   std::vector<Buffer> buffers_;
+  Durations shortened_;
+  Spin_Lock shortened_lock_ = 0;
   std::unique_ptr<Batch> batch_;
   std::future<void> writing_;  // has `batch_` to itself; last, so that it ends first
 };

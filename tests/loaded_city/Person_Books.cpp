@@ -25,6 +25,11 @@ std::string faults_in_person_books(const velmora::io::Database& demand) {
                               WINDOW day AS (PARTITION BY person ORDER BY start))
           WHERE origin <> place OR start < since)"},
       {"a trip ends before it starts", R"(SELECT person FROM Trip WHERE "end" < start)"},
+      {"an activity goes on after the person has left",
+       R"(SELECT person FROM (SELECT person, start_time + Activity.duration AS until, lead(start) OVER day AS departure
+                              FROM Trip JOIN Activity USING (person) WHERE Trip.trip = seq_num
+                              WINDOW day AS (PARTITION BY person ORDER BY start))
+          WHERE until > departure + 0.01)"},
       {"a car is in two places",
        R"(SELECT vehicle FROM (SELECT vehicle, start, lag("end") OVER (PARTITION BY vehicle ORDER BY start) AS since
                                FROM Trip WHERE mode = 0 AND vehicle) WHERE start < since)"},

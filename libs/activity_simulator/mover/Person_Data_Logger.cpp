@@ -58,12 +58,24 @@ io::Activity activity_record(const Activity_Plan& plan, int origin_id) {
           .origin_id = origin_id};
 }
 
+// Who was called away has left the last activity sooner than its row says.
+void correct_last_activity(const Journey& journey) {
+  const Person& person = journey.person();
+  const Activity_Plan* const last = person._scheduler._Current_Activity();
+  if (!last) return;
+  const float duration = journey.plan().departed_time - last->start_time();
+  if (duration < person._mover._recorded_duration)
+    the_demand().records().shorten_activity(person._id, last->_activity_plan_id, duration);
+}
+
 }  // namespace
 
 void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
   io::Demand_Records& records = the_demand().records();
   if (!records.is_open()) return;
+  correct_last_activity(journey);
   io::Activity activity = activity_record(journey.activity(), /*origin_id=*/0);
+  journey.person()._mover._recorded_duration = journey.activity().duration();
   io::Trip trip = the_scenario().multimodal_routing && is_multimodal(journey.plan().mode())
                       ? Push_To_MM_Demand_Database(journey)
                       : Push_To_Demand_Database(journey);

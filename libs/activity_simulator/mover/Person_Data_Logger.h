@@ -18,7 +18,7 @@ class Journey;
 class Person_Data_Logger_Implementation {
  public:
   // The "Trip" row of a journey that has ended, with its path if that is sampled, and the "Activity" row of what it led
-  // to.
+  // to. The row of the activity that it came from ends no later than the journey began.
   static void Add_Summary_Record(const Journey& journey);
 
   // A "Planned_Activity" row, with "write_planned_activity_table". `origin_id` is that of a location, or -1.

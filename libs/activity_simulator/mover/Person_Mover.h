@@ -58,7 +58,8 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
   Own_Car _car;
   std::atomic<Vehicle_Type_Keys> _leave_home_mode = Vehicle_Type_Keys::WALK;
   std::atomic<bool> _is_moving = false;
-  bool _path_logging = false;  // the links of its multimodal paths are recorded
+  bool _path_logging = false;    // the links of its multimodal paths are recorded
+  float _recorded_duration = 0;  // that the row of the current activity has, in seconds
 
  private:
   static void Movement_Event_Controller(Person* person, velmora::Event_Response& response);
