@@ -37,8 +37,8 @@ class Demand_Records {
   template <class Record>
   void add(Record row);
 
-  // A person has left an activity after `duration` seconds, sooner than its row says, which has been handed in already.
-  // For any thread.
+  // Says that a person has left an activity after `duration` seconds, sooner than its row has it. That row has to be
+  // handed in already. For any thread, also while a batch is written.
   void shorten_activity(std::int64_t person, int seq_num, double duration);
 
   Serial_Numbers parking_choices;

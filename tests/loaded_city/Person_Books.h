@@ -17,8 +17,8 @@ struct Fault {
 // A line for each of the faults that is found, with its first rows.
 std::string faults_found(const velmora::io::Database& demand, std::span<const Fault> faults);
 
-// Empty if every trip of a person leads to an activity, starts where and after the one before ended, and has its car to
-// itself; and if all who boarded a transit vehicle got off.
+// Empty if every trip of a person leads to an activity, which has ended when the next one starts; if it starts where
+// and after the one before ended, and has its car to itself; and if all who boarded a transit vehicle got off.
 std::string faults_in_person_books(const velmora::io::Database& demand);
 
 }  // namespace city
