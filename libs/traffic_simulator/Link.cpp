@@ -30,12 +30,6 @@ float free_flow_seconds(const Link& link, const Network& network) {
 
 }  // namespace
 
-bool Link::_is_rail_link() const {
-  using namespace Types;
-  constexpr Link_Type_Keys urban_rail[] = {TRAM, SUBWAY, CABLE_TRAM, AERIAL_LIFT, FUNICULAR, MONORAIL};
-  return std::ranges::count(urban_rail, link_type) > 0;
-}
-
 float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nearbyint(length / speed)); }
 
 void Link::_set_traffic_parameters(const Scenario& scenario, float maximum_flow, float density, float speed) {

@@ -112,9 +112,7 @@ class Link_Implementation<MasterType_IntegratedModel> final
   Network_Components::Types::Link_ID_Dir key() const { return {dbid, direction}; }
   bool is_road() const { return Types::is_road(link_type); }
   bool is_transit() const { return Types::is_transit(link_type); }
-
-  // Urban rail of every kind; not main-line rail.
-  bool _is_rail_link() const;
+  bool _is_rail_link() const { return Types::is_urban_rail(link_type); }
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;

@@ -35,6 +35,10 @@ enum Link_Type_Keys : std::uint8_t {
 
 constexpr bool is_road(Link_Type_Keys key) { return key <= EXTERNAL; }
 constexpr bool is_transit(Link_Type_Keys key) { return key >= TRAM; }
+// Not main-line rail.
+constexpr bool is_urban_rail(Link_Type_Keys key) {
+  return key == TRAM || key == SUBWAY || key == CABLE_TRAM || key == AERIAL_LIFT || key == FUNICULAR || key == MONORAIL;
+}
 constexpr bool is_highway(Link_Type_Keys key) { return key == FREEWAY || key == EXPRESSWAY || key == EXTERNAL; }
 // A road at which one can stop and get out.
 constexpr bool is_street(Link_Type_Keys key) { return key >= ARTERIAL && key <= EXTERNAL; }

@@ -3,7 +3,6 @@
 #include "Transit_City.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
-#include "routing/multimodal/Mode_Rules.h"
 
 namespace city {
 namespace {
@@ -35,15 +34,6 @@ TEST(Multimodal_Graph, GivesTreesTheCostsOfEachKindOfLink) {
     EXPECT_FLOAT_EQ(graph._heuristic_cost(edge), heuristic_cost) << why;
     EXPECT_EQ(graph._walk_cost(edge), walk_cost) << why;
     EXPECT_EQ(graph._drive_cost(edge), drive_cost) << why;
-  }
-}
-
-TEST(Multimodal_Graph, CountsAsRailWhatLinksDo) {
-  const Loaded_City loaded(City{});
-  Link& link = link_of(1);
-  for (int type = 0; type <= Link_Components::Types::MONORAIL; ++type) {
-    link.link_type = static_cast<Link_Components::Types::Link_Type_Keys>(type);
-    EXPECT_EQ(link._is_rail_link(), velmora::line_class(link.link_type) == velmora::Line_Class::rail) << type;
   }
 }
 

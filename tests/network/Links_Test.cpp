@@ -210,8 +210,20 @@ TEST(Roadside, IsReadOnlyForConnectedVehicles) {
 }
 
 TEST(Link_Types, FollowTheRouteTypesOfTimetables) {
-  for (const auto& [route_type, key] : {std::pair{0, TRAM}, {3, BUS}, {7, FUNICULAR}, {11, TROLLEYBUS}, {12, MONORAIL}})
+  struct Case {
+    int route_type;
+    Link_Type_Keys key;
+    bool is_urban_rail;
+  };
+  for (const auto& [route_type, key, is_rail] : {Case{0, TRAM, true},
+                                                 {2, RAIL, false},
+                                                 {3, BUS, false},
+                                                 {7, FUNICULAR, true},
+                                                 {11, TROLLEYBUS, false},
+                                                 {12, MONORAIL, true}}) {
     EXPECT_EQ(linkTypeFromGtfsId(route_type), key);
+    EXPECT_EQ(is_urban_rail(key), is_rail) << route_type;
+  }
   EXPECT_FATAL(linkTypeFromGtfsId(8), "Unknown GTFS type ID: 8");
   EXPECT_FATAL(linkTypeFromString("local"), "Unknown link type: local");
 }

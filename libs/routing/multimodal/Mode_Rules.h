@@ -15,9 +15,9 @@ enum class Line_Class : std::uint8_t { bus, rail, commuter_rail, other };
 
 constexpr Line_Class line_class(Link_Components::Types::Link_Type_Keys type) {
   namespace Types = Link_Components::Types;
-  if (!Types::is_transit(type) || type == Types::FERRY) return Line_Class::other;
   if (type == Types::BUS || type == Types::TROLLEYBUS) return Line_Class::bus;
-  return type == Types::RAIL ? Line_Class::commuter_rail : Line_Class::rail;
+  if (type == Types::RAIL) return Line_Class::commuter_rail;
+  return Types::is_urban_rail(type) ? Line_Class::rail : Line_Class::other;
 }
 
 // Where the times of a class are counted; not for `other`.
