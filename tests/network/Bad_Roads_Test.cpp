@@ -21,12 +21,14 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
           {"UPDATE Link SET fspd_ab = 1e30 WHERE link = 900", R"(Link 900, column "fspd_ab": a number from)"},
           {"UPDATE Link SET fspd_ab = 1 WHERE link = 900", "Backward wave speed is negative or zero at link 900"},
           {"UPDATE Link SET length = 1e999 WHERE link = 900", R"(Link 900, column "length")"},
+          {"UPDATE Link SET length = -1 WHERE link = 900", R"(Link 900, column "length": a number from 0 to)"},
           {"UPDATE Link SET lanes_ab = 2000000000 WHERE link = 900", R"(Link 900, column "lanes_ab")"},
           {"UPDATE Link SET type = 'LANE' WHERE link = 900", R"(Link 900, column "type": Unknown link type: LANE)"},
           {"UPDATE Link SET link = 1073741824 WHERE link = 900", R"(Link 1073741824, column "link": the link id)"},
           {"UPDATE Link SET link = 4294968196 WHERE link = 900", R"(column "link" holds 4294968196)"},
           {"INSERT INTO Link_Overrides VALUES (5, 900, 'grade', 1, 0)",
            R"(Link_Overrides 5, column "field": Link override field does not match either 'speed' or 'lanes' changes. Field 'grade')"},
+          {"INSERT INTO Link_Overrides VALUES (5, 900, 'lanes_ab', -1, 0)", R"(Link_Overrides 5, column "data_value")"},
           {"INSERT INTO Restricted_Lanes VALUES (901, 0, '', 1, 30, 2000)",
            "Restricted lanes must use existing links, couldn't find: 901 dir: 0"},
           {"INSERT INTO Restricted_Lanes VALUES (900, 1, '', 1, 30, 2000), (900, 1, '', 1, 30, 2000)",
@@ -39,6 +41,7 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
           {"UPDATE Connection SET conn = 4294967299 WHERE conn = 3", R"(Connection 4294967299, column "conn")"},
           {"UPDATE Pocket SET type = 'BAY'", R"(Pocket 1, column "type": Unknown pocket type: BAY)"},
           {"UPDATE Pocket SET lanes = -1", R"(Pocket 1, column "lanes")"},
+          {"UPDATE Pocket SET length = -1", R"(Pocket 1, column "length")"},
           {"INSERT INTO Toll_Pricing VALUES (901, 0, 0, 86400, 1, NULL, NULL)", R"(Toll_Pricing 901, column "link")"},
           {"INSERT INTO Toll_Pricing VALUES (900, 0, 0, 36000, 1, NULL, NULL), (900, 0, 30000, 86400, 1, NULL, NULL)",
            "Fatal inconsistencies found in link dynamic tolls"},
@@ -59,6 +62,23 @@ TEST(Bad_Roads, AreFoundInTheLogWhereTheErrorItselfKnowsNoTable) {
     EXPECT_THROW(Read_City([&](City& city) { city.sql.push_back(row.sql); }), std::runtime_error) << row.sql;
     EXPECT_TRUE(log.contains(row.message)) << row.sql;
   }
+}
+
+TEST(Bad_Roads, AnIncidentCannotTakeMoreThanAllCapacity) {
+  const Change incident = [](City& city) {
+    city.scenario["fix_connectivity_penetration_rate_cv"] = "true";
+    city.rows<io::Traffic_Incident>() = {{spur_id, 0, 0, 600, -0.5}};
+  };
+  EXPECT_FATAL(Read_City{incident}, R"(Traffic_Incident 900, column "capacity_scale")");
+}
+
+TEST(Bad_Roads, OnlyTheSpeedOfARoadCanSetAToll) {
+  const Change ferry = [](City& city) {
+    city.scenario["multimodal_network_input"] = "true";
+    spur(city).type = "FERRY";
+    spur(city).toll_counterpart = spur_id;
+  };
+  EXPECT_FATAL(Read_City{ferry}, R"(Link 900, column "toll_counterpart": link 900 is no road.)");
 }
 
 TEST(Bad_Roads, TheScenarioCannotMakeALinkEndless) {

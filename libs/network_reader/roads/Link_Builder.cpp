@@ -16,9 +16,8 @@ namespace {
 using namespace Link_Components::Types;
 using namespace velmora;
 
-// Far beyond any road, and small enough for the arithmetic on speeds and times.
+// Metres a second: far beyond any car, and small enough for the arithmetic.
 constexpr double highest_speed = 1e4;
-constexpr double longest_link = 1e8;
 
 // People drive some 5 to 10 mph above the limit, which is a multiple of 5.
 float posted_speed(float free_flow_mph) {
@@ -98,7 +97,7 @@ void Link_Builder::size(Link& link, const Link_Description& description) const {
     THROW_FATAL_ERROR(row.at(columns.speed) << "Speed cannot be 0 or negative (" << description.speed << " mps)");
   const float speed = row.number(columns.speed, description.speed, 0, highest_speed);
   const float lanes = row.number(columns.lanes, description.lanes, 1, most_lanes);
-  const float length = row.number("length", description.length, -longest_link, longest_link);
+  const float length = row.number("length", description.length, 0, longest_link);
   const auto least_capacity = static_cast<float>(base_capacity(link.link_type, speed, scenario_));
   const float capacity = std::max(row.number(columns.capacity, description.capacity) / lanes, least_capacity);
 

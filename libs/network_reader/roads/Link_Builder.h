@@ -39,6 +39,8 @@ class Link_Builder {
  public:
   // Lanes are added up as integers, and a junction serves each one by itself.
   static constexpr int most_lanes = 1000;
+  // Metres: far beyond any road, and small enough for the arithmetic on times.
+  static constexpr double longest_link = 1e8;
 
   // With the pooling model, the two maps get the miles by zone that micromobility and pedestrians may use.
   Link_Builder(Network& network, std::map<int, float>& micromobility_miles, std::map<int, float>& pedestrian_miles);

@@ -84,6 +84,8 @@ Link* Link_Rows::add_direction(const io::Link& record, int direction) {
        .capacity = static_cast<double>(ab ? record.cap_ab : record.cap_ba)});
   // A counterpart further down the table isn't found.
   if (record.toll_counterpart > 0) link.managed_lane_reference = first_link_of(record.toll_counterpart);
+  if (link.managed_lane_reference && !link.managed_lane_reference->is_road())
+    THROW_FATAL_ERROR(row.at("toll_counterpart") << "link " << record.toll_counterpart << " is no road.");
   return &link;
 }
 
@@ -99,8 +101,9 @@ void Link_Rows::add_override(const io::Link_Overrides& record, Link* ab, Link* b
                                << " has no lanes in this direction; the override is skipped.";
     return;
   }
-  network_.extras_of(*link).overrides.push_back(
-      {mentions("lanes") ? Link_Override::lanes : Link_Override::speed, record.data_value, record.from_time});
+  const auto field = mentions("lanes") ? Link_Override::lanes : Link_Override::speed;
+  if (field == Link_Override::lanes) row.number("data_value", record.data_value, 0, Link_Builder::most_lanes);
+  network_.extras_of(*link).overrides.push_back({field, record.data_value, record.from_time});
 }
 
 void Link_Rows::add_restricted_lanes(const io::Restricted_Lanes& record) {

@@ -2,6 +2,8 @@
 
 #include "database_schema/supply/Roadside.h"
 
+#include <limits>
+
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Link_Attributes.h"
 #include "io/Tables.h"
@@ -22,8 +24,9 @@ void Network_DB_Reader::_read_traffic_incidents_data(Database& db) {
     progress.increment();
     const Table_Row row{"Traffic_Incident", record.link};
     Link& link = row.link(network, "link", record.link, record.dir);
-    network.extras_of(link).traffic_incidents.push_back({record.start_time, record.end_time, link.dbid, link.direction,
-                                                         row.number("capacity_scale", record.capacity_scale)});
+    const float scale = row.number("capacity_scale", record.capacity_scale, 0, std::numeric_limits<float>::max());
+    network.extras_of(link).traffic_incidents.push_back(
+        {record.start_time, record.end_time, link.dbid, link.direction, scale});
   });
 }
 

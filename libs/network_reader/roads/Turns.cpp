@@ -126,7 +126,8 @@ void Network_DB_Reader::_read_pocket_data(Database& db) {
     row.number("lanes", lanes, 0, Link_Builder::most_lanes - link.pocket_lanes);
     link.pocket_lanes += lanes;
     pocket_side(link, row, record.type) += lanes;
-    const float feet = row.number("length", record.length * feet_per_meter);
+    row.number("length", record.length, 0, Link_Builder::longest_link);
+    const auto feet = static_cast<float>(record.length * feet_per_meter);
     link.pocket_length = feet == 0 ? default_feet : feet;
   });
 }

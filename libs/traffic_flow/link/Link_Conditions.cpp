@@ -80,7 +80,7 @@ void Link_Conditions::Set_Link_Override() {
     link.speed_limit = static_cast<float>(change.data_value);
     speed_ = free_flow_speed_at(link.speed_limit);
   } else {
-    lanes_ = std::max(change.data_value, 0);
+    lanes_ = change.data_value;
     for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_again();
   }
   _reset_features();
