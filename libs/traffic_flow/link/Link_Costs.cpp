@@ -28,8 +28,8 @@ bool has_congestion_toll(const Link& link) {
 // The slower the lanes beside it, the dearer.
 float managed_lane_toll(const Link& reference) {
   const Scenario& scenario = the_scenario();
-  const float toll = scenario.managed_lanes_toll_intercept +
-                     scenario.managed_lanes_toll_speed_effect * realtime_record(reference).link_speed;
+  const float toll =
+      scenario.managed_lanes_toll_intercept + scenario.managed_lanes_toll_speed_effect * realtime_speed(reference);
   return toll < scenario.managed_lanes_min_toll ? scenario.managed_lanes_min_toll
                                                 : std::min(toll, scenario.managed_lanes_max_toll);
 }

@@ -46,6 +46,11 @@ Link_MOE_Data delayed_by(const Link& link, float delay) {
   return moe;
 }
 
+// With those of the current simulation interval.
+Link_MOE_Data delayed_now(const Link& link) {
+  return delayed_by(link, mean_over_open_turns(link, &Turn_Traffic::turn_penalty));
+}
+
 // A link that is closed still has the vehicles that were on it.
 float lanes_of(const Link& link) { return static_cast<float>(std::max(link.num_lanes, 1)); }
 
@@ -129,7 +134,7 @@ float Link_Measures::link_out_flow_ratio(const Link& link) const {
 
 Link_MOE_Data realtime_record(const Link& link) {
   const Link_Traffic& traffic = *link.traffic;
-  Link_MOE_Data moe = delayed_by(link, mean_over_open_turns(link, &Turn_Traffic::turn_penalty));
+  Link_MOE_Data moe = delayed_now(link);
   for (const Turn_Movement* movement : link.inbound_turn_movements)
     moe.link_in_volume += static_cast<float>(movement->traffic->transfered_veicles);
   for (const Turn_Traffic& turn : traffic.turns) moe.link_out_volume += static_cast<float>(turn.transfered_veicles);
@@ -140,5 +145,7 @@ Link_MOE_Data realtime_record(const Link& link) {
       static_cast<float>(moe.link_density / (link.jam_density * the_scenario().traffic_scale_factor));
   return moe;
 }
+
+float realtime_speed(const Link& link) { return delayed_now(link).link_speed; }
 
 }  // namespace Link_Components::Implementations

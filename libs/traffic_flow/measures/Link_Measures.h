@@ -69,6 +69,9 @@ class Link_Measures {
 // The volumes are right if the run shows its turns in every interval.
 Link_MOE_Data realtime_record(const Link& link);
 
+// The `link_speed` of that record.
+float realtime_speed(const Link& link);
+
 }  // namespace Link_Components::Implementations
 
 // A record for each link of a network, by its internal id; zero for those that are no roads.

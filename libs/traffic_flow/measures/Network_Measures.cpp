@@ -18,6 +18,7 @@ namespace Network_Components::Implementations {
 namespace {
 
 using Link_Components::Implementations::Link_MOE_Data;
+using Link_Components::Implementations::realtime_record;
 
 constexpr std::size_t links_at_a_time = 4096;
 
@@ -42,6 +43,20 @@ constexpr Mean_Column realtime_means[] = {
     {&Link_MOE_Data::link_speed_ratio},       {&Link_MOE_Data::link_density_ratio},
     {&Link_MOE_Data::link_queue_length},
 };
+
+// Works out the record of each road anew, of several at a time.
+template <class Record_Of>
+void renew(Link_Records& records, const Network& network, Record_Of record_of) {
+  velmora::run_side_by_side(records.size(), links_at_a_time, [&](std::size_t first, std::size_t end) {
+    for (std::size_t i = first; i < end; ++i)
+      if (const Link& link = *network._links_container[i]; link.traffic) records[i] = record_of(link);
+  });
+}
+
+Link_MOE_Data closed_record(const Link& link) {
+  link.traffic->measures.close_assignment_interval(link);
+  return link.traffic->measures.record(link);
+}
 
 // Over the roads: no other link has a travel time.
 void write_means(std::ostream& out, std::span<const Mean_Column> columns, const Link_Records& records) {
@@ -68,6 +83,8 @@ Network_Measures::Network_Measures(Network& network)
   if (has_outputs && (writes_links || writes_turns)) result_file_.emplace(network);
   if (writes_links || scenario.network_moe_file.is_open() || !_analyze_link_groups_container.empty())
     link_records_.resize(network._links_container.size());
+  if (scenario.realtime_network_moe_file.is_open() || scenario.realtime_link_moe_file.is_open())
+    realtime_records_.resize(network._links_container.size());
 }
 
 void Network_Measures::add_travel(float vehicle_miles, float vehicle_hours) {
@@ -107,10 +124,11 @@ double Network_Measures::_network_vht() const {
 void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
   const Scenario& scenario = the_scenario();
   cumulative_vht_ += scenario.network_vht_vehicles.sum() * (scenario.simulation_interval_length_in_second / 3600.0);
+  renew(realtime_records_, network_, realtime_record);
   if (scenario.realtime_network_moe_file.is_open()) write_realtime_network_line(now.clock());
   if (!now.ends_assignment_interval()) return;
 
-  take_link_records();
+  renew(link_records_, network_, closed_record);
   if (scenario.output_link_moe_for_assignment_interval) add_speeds_to_zones();
   if (result_file_) result_file_->write_assignment_interval(now, link_records_);
   const int began =
@@ -118,17 +136,6 @@ void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
   if (scenario.output_analzye_link_group_moe_for_assignment_interval)
     for (Analyze_Link_Group* group : _analyze_link_groups_container) group->_output_moe(began, link_records_);
   if (scenario.network_moe_file.is_open()) write_network_line(began);
-}
-
-void Network_Measures::take_link_records() {
-  velmora::run_side_by_side(link_records_.size(), links_at_a_time, [&](std::size_t first, std::size_t end) {
-    for (std::size_t i = first; i < end; ++i) {
-      const Link& link = *network_._links_container[i];
-      if (!link.traffic) continue;
-      link.traffic->measures.close_assignment_interval(link);
-      link_records_[i] = link.traffic->measures.record(link);
-    }
-  });
 }
 
 void Network_Measures::add_speeds_to_zones() const {
@@ -157,14 +164,10 @@ void Network_Measures::write_network_line(int clock) {
 }
 
 void Network_Measures::write_realtime_network_line(int clock) {
-  Link_Records records(network_._links_container.size());
-  for (std::size_t i = 0; i < records.size(); ++i)
-    if (const Link& link = *network_._links_container[i]; link.traffic) records[i] = realtime_record(link);
-
   std::ostream& out = the_scenario().realtime_network_moe_file;
   out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
   counts_at_last_realtime_line_.write_growth(out);
-  write_means(out, realtime_means, records);
+  write_means(out, realtime_means, realtime_records_);
   out << _network_vmt() << ',' << cumulative_vht_ << ',' << counts_at_last_realtime_line_.loaded << ','
       << counts_at_last_realtime_line_.departed << ',' << the_scenario().network_in_network_vehicles.sum() << ','
       << counts_at_last_realtime_line_.arrived << '\n';

@@ -30,6 +30,9 @@ class Network_Measures {
   // Counts a simulation interval whose traffic has moved. If it ends an assignment interval, writes its outputs.
   void _calculate_moe(velmora::Traffic_Interval now);
 
+  // What each road did in the simulation interval that was counted last; empty unless an output shows it.
+  const Link_Records& realtime_records() const { return realtime_records_; }
+
   // Writes what only the end of the run can tell, and closes the files of the link groups.
   void close();
 
@@ -60,7 +63,6 @@ class Network_Measures {
     int arrived = 0;
   };
 
-  void take_link_records();
   void add_speeds_to_zones() const;
   void write_network_line(int clock);
   void write_realtime_network_line(int clock);
@@ -71,7 +73,8 @@ class Network_Measures {
   Vehicle_Counts counts_at_last_line_;
   Vehicle_Counts counts_at_last_realtime_line_;
 
-  Link_Records link_records_;  // empty unless an output needs them
+  Link_Records link_records_;  // of an assignment interval; empty unless an output needs them
+  Link_Records realtime_records_;
   std::optional<Delay_Series> delay_series_;
   std::optional<Result_File> result_file_;
   std::vector<Analyze_Link_Group*> _analyze_link_groups_container;

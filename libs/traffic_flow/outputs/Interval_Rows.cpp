@@ -11,6 +11,7 @@
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_flow/control/Node_Control.h"
 #include "traffic_flow/control/Signal_Timing.h"
+#include "traffic_flow/measures/Network_Measures.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -110,7 +111,7 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
 void write_realtime_links(std::ostream& out, const Network& network, Traffic_Interval now) {
   for (const Link* link : network._links_container) {
     if (!link->traffic) continue;
-    const auto moe = realtime_record(*link);
+    const auto& moe = network._measures->realtime_records()[link->internal_id];
     write_time_and_link(out, now.clock(), *link);
     out << moe.link_travel_time << " s," << moe.link_travel_delay << " s," << moe.link_queue_length << ','
         << moe.link_speed << " mps,";
