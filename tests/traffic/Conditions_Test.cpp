@@ -48,6 +48,18 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
               add_weather(city, 120, 180, "rain", "precipm", "0.5");
             },
             {{30, 3, 1, 1}, {90, 3, 0.86f, 0.89f}, {150, 3, 0.93f, 0.86f}, {210, 3, 1, 1}}},
+           {"cold, and then fog",
+            [](City& city) {
+              add_weather(city, 60, 120, "temperature", "temperature", "34");
+              add_weather(city, 120, 180, "temperature", "temperature", "-4");
+              add_weather(city, 180, 240, "temperature", "temperature", "-5");
+              add_weather(city, 240, 300, "visibility", "vism", "0.5");
+            },
+            {{90, 3, 0.99f, 0.99f},
+             {150, 3, 0.98f, 0.98f},
+             {210, 3, 0.94f, 0.91f},
+             {270, 3, 0.93f, 0.88f},
+             {330, 3, 1, 1}}},
            {"the latest weather holds while it lasts",
             [](City& city) {
               add_weather(city, 60, 300, "snow", "snowdepthm", "2");

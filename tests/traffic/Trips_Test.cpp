@@ -145,5 +145,31 @@ TEST(Lagrangian, BoundsOnAccelerationSlowAStart) {
   EXPECT_NEAR(driving_time("true") - driving_time("false"), 10 / (2 * 0.1), 6);
 }
 
+TEST(Lagrangian, BoundsOnAccelerationHaveDriversBrakeInTime) {
+  // Metres a second lost in a sub-step: at a red light, and behind the car that waits there.
+  const auto hardest_braking = [](const char* bounded) {
+    Traffic_City city("LAGRANGIAN", [&](City& plan) {
+      plan.scenario["lc_bounds_in_acceleration"] = bounded;
+      plan.scenario["write_lc_traffic_trajectory"] = "true";
+    });
+    for (const int departure : {24, 30})
+      city.cars.add({grid.eastward(1, 2), grid.eastward(2, 2)}, departure).records_path = true;
+    std::vector<float> hardest;
+    city.cars.at(59, [&] {
+      for (Car& car : city.cars.all) {
+        float speed = 0, loss = 0;
+        for (const auto& state : car.take_state_history())
+          loss = std::max(loss, std::exchange(speed, state.speed) - state.speed);
+        hardest.push_back(loss);
+      }
+    });
+    city.run();
+    return hardest;
+  };
+  constexpr float bound = 4.5f * 0.6f;
+  EXPECT_THAT(hardest_braking("true"), Each(Le(2 * bound))) << "the last metres are driven in one sub-step";
+  EXPECT_THAT(hardest_braking("false"), Each(Ge(4 * bound)));
+}
+
 }  // namespace
 }  // namespace traffic_test
