@@ -20,15 +20,6 @@ namespace Link_Components::Implementations {
 class Lanes;
 class Link_Conditions;
 
-// How a class of vehicles differs from a car: by a factor on its free-flow speed and a divisor of its backward wave.
-struct ClassSpecificImpact {
-  float speed_factor;
-  float wave_divisor;
-};
-
-// All classes are alike.
-inline constexpr ClassSpecificImpact vehicle_impact = {1, 1};
-
 // A road link in a run: Newell's kinematic wave on cumulative counts, and the vehicles that are on it. It belongs to
 // the district of its downstream node, which visits it only when it has work.
 struct Link_Traffic {

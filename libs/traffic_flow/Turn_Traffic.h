@@ -65,7 +65,8 @@ struct Turn_Traffic {
   void _transfer_vehicles(Interval now);
   // Moves one that waits here over the node. Its record on the next link; null if its trip has ended.
   const velmora::Queued_Vehicle* _push_vehicle_to_outbound_link(const velmora::Queued_Vehicle& car, Interval now);
-  // Sends vehicles that have waited for "maximum_link_delay_ratio" free-flow times to the ends of their trips.
+  // Sends vehicles that have waited for "maximum_link_delay_ratio" free-flow times to the ends of their trips, at most
+  // half of the queue at a time.
   void _push_delayed_vehicles_from_network(Interval now);
 
   // The delay so far of the vehicle at its head; 0 without one.
@@ -124,6 +125,7 @@ struct Turn_Traffic {
   std::span<Turn_Traffic* const> conflicting_movements;  // empty where nobody has to give way
 
  private:
+  float capacity_of_link() const;
   void report_delays(const velmora::Queued_Vehicle& car, Interval now) const;
   const velmora::Queued_Vehicle* move_on(std::unique_ptr<velmora::Queued_Vehicle> car, Interval now);
   float faded_penalty(Interval now) const;

@@ -142,7 +142,7 @@ void Lanes::_run_step(int step, Interval now) {
   const bool blocked = head == Head::blocked;
   const float capacity = blocked ? traffic_.capacity_beside_blocked_lanes(1) : traffic_.link_capacity;
   credit.close(capacity / sub_steps, head == Head::entered_thru_section ? 1 : 0);
-  credit.change(std::max(-credit.balance(), 0.0f));
+  credit.change(std::max(-credit.balance(), 0.0f));  // a vehicle that enters beyond it leaves no debt
   if (blocked && credit.balance() > 1) let_through_traffic_pass(step, now);
 
   for (const Side side : {left, right, thru})

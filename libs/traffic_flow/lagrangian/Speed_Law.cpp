@@ -15,6 +15,19 @@ namespace Link_Components::Implementations {
 
 using namespace velmora;
 
+namespace {
+
+// How a class of vehicles differs from a car: by a factor on its free-flow speed and a divisor of its backward wave.
+struct ClassSpecificImpact {
+  float speed_factor;
+  float wave_divisor;
+};
+
+// All classes are alike.
+constexpr ClassSpecificImpact vehicle_impact = {1, 1};
+
+}  // namespace
+
 Speed_Law::Speed_Law(const Link& link)
     : free_flow_speed_(vehicle_impact.speed_factor * to_meters_per_second(link.free_flow_speed)),
       wave_speed_(to_meters_per_second(link.backward_wave_speed) / vehicle_impact.wave_divisor),

@@ -1,7 +1,6 @@
 #include "traffic_flow/link/Link_Conditions.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <tuple>
 
 #include "core/World.h"

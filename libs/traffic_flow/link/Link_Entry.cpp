@@ -2,12 +2,10 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <map>
 #include <utility>
 
 #include "core/Logging.h"
 #include "core/World.h"
-#include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Traffic_District.h"

@@ -2,7 +2,6 @@
 #include "traffic_flow/Intersection_Traffic.h"
 
 #include <algorithm>
-#include <array>
 #include <cstddef>
 
 #include "traffic_simulator/Link.h"

@@ -1,6 +1,5 @@
 // A mesoscopic node's step, and who may pass in it at signals and stop signs.
 #include <algorithm>
-#include <cmath>
 
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/control/Node_Control.h"

@@ -87,17 +87,19 @@ void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car) {
   ++inbound->vehicles_in_turns;
 }
 
+float Turn_Traffic::capacity_of_link() const {
+  return inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
+}
+
 float Turn_Traffic::capacity_of_own_lanes() const {
-  const float of_link = inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
-  return of_link / static_cast<float>(std::max(inbound->link->num_lanes, 1)) *
+  return capacity_of_link() / static_cast<float>(std::max(inbound->link->num_lanes, 1)) *
          static_cast<float>(std::max(num_turn_lanes, 1));
 }
 
 void Turn_Traffic::update_capacity() {
-  if (movement_type != Types::THROUGH_TURN && inbound->node->intersection_type != NO_CONTROL)
-    capacity = capacity_of_own_lanes();
-  else
-    capacity = inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
+  const bool keeps_to_own_lanes =
+      movement_type != Types::THROUGH_TURN && inbound->node->intersection_type != NO_CONTROL;
+  capacity = keeps_to_own_lanes ? capacity_of_own_lanes() : capacity_of_link();
 }
 
 void Turn_Traffic::clear_flows() {

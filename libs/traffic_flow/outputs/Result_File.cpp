@@ -4,7 +4,6 @@
 #include <cstddef>
 #include <iterator>
 #include <span>
-#include <string>
 
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
