@@ -10,11 +10,11 @@ namespace day {
 namespace {
 
 // Every trip, with whose it is and how it ended, as positions in the two tables below. "has_artificial_trip" is the
-// latter, but for the trips that weren't simulated because they found no way: their modes are 999 to 1014.
+// latter, but for the trips that found no way, at the start or later: their modes are 999 to 1014.
 const std::string all_trips = R"(
     WITH trips AS (
       SELECT iif(person IS NOT NULL, 0, iif(type = 44, 2, 1)) AS whose, mode, "end" - start AS seconds, travel_distance,
-             iif(has_artificial_trip = 1 AND mode BETWEEN 999 AND 1014, 5, has_artificial_trip) AS ending FROM Trip
+             has_artificial_trip + iif(has_artificial_trip < 2 AND mode BETWEEN 999 AND 1014, 5, 0) AS ending FROM Trip
       UNION ALL SELECT 3, mode, "end" - start, travel_distance, has_artificial_trip FROM TNC_Trip))";
 
 constexpr const char* owners[] = {"persons", "without a person", "freight tours", "ride-hailing cars"};
@@ -25,6 +25,7 @@ constexpr const char* endings[] = {
     "were taken out of a jam and put on their last link",
     "were stuck, or still under way when the run ended",
     "were still waiting to get onto the road when the run ended",
+    "found no way on from a stop or station, and were put at their destination",
     "found no mode or no route, and were given the time expected",
 };
 
