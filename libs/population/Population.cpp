@@ -95,7 +95,8 @@ void add_member(Household& household, const io::Person& row) {
 
 // One activity after the other, so that each knows what is settled: who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
-  float next_free_time = velmora::Timestep_To_Time(1).value();  // the skims are measured in the iteration before
+  const float iteration = velmora::Timestep_To_Time(1).value();
+  float next_free_time = iteration;  // the first one measures the skims
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];
@@ -103,7 +104,7 @@ void plan_day(Household& household, const Household_Records& records) {
       for (const io::Planned_Activity& row : records.members[i].activities) {
         auto intended = intention_of(row, records.members[i].person);
         intended.planning_time = std::max(intended.planning_time, next_free_time);
-        next_free_time += planning_gap;
+        next_free_time += std::max(planning_gap, iteration);
         person._planner._activity_generator._Create_Activity(intended);
       }
     }
