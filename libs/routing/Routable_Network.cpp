@@ -1,6 +1,7 @@
 #include "routing/Routable_Network.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "core/Fatal_Error.h"
 #include "core/World.h"
@@ -50,6 +51,13 @@ void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_tim
                       << ", turn_cost'" << turn_cost << " s\n");
   current_.update(edge, travel_time, tolls, outbound_turn_index, turn_cost);
   graphs_.road_bounds.allow_for(edge, travel_time, tolls, outbound_turn_index, turn_cost);
+}
+
+void Routable_Network::count_on_turn_costs() {
+  if (graphs_.time_dependent_graph) return;  // history may have a turn cheaper than it is now
+  std::vector<const velmora::Road_Graph*> graphs = {&graphs_.static_graph};
+  if (graphs_.connected_graph) graphs.push_back(&*graphs_.connected_graph);
+  graphs_.road_bounds.count_on_turns(graphs);
 }
 
 float Routable_Network::_update_time_dependent_network_eta(float start_time, std::span<Link* const> links,

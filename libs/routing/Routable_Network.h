@@ -58,6 +58,10 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
                               const velmora::Tolls& tolls);
 
+  // To be called once, when every turn that costs anything has been published to all kinds of routable networks. It
+  // makes road searches several times as fast. No search may run meanwhile.
+  void count_on_turn_costs();
+
   // How long after `start_time` a traveller who then enters the first of these road links enters the last; fatal
   // without "time_dependent_routing".
   float _update_time_dependent_network_eta(float start_time, std::span<Link* const> links, float gap) const;

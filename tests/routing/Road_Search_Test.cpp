@@ -138,7 +138,8 @@ TEST(Road_Search, AnswersLikeAPlainSearchLinkForLink) {
     std::mt19937 random(7);
     Turn_Penalties penalties;
     for (int request = 0; request < 200; ++request) {
-      if (c.congested && request == 10) penalties = congest(roads, 8, random);
+      if (c.congested && (request == 10 || request == 100)) penalties = congest(roads, 8, random);
+      if (c.congested && request == 50) roads.routable().count_on_turn_costs();
       const std::vector<Link*> origins = some_links(roads, c.ends, random);
       const std::vector<Link*> destinations = some_links(roads, c.ends, random);
       const Road_Query query = {origins, destinations};
@@ -178,6 +179,17 @@ TEST(Road_Search, LooksAtLittleMoreThanTheRouteAndAtNothingWithoutOne) {
   EXPECT_LT(far.expanded_links, 10 * far.steps.size());
   EXPECT_FALSE(search_to(cut_off).found());
   EXPECT_EQ(search_to(cut_off).expanded_links, 0u);
+}
+
+TEST(Road_Search, LooksAtLittleWhereEveryTurnCostsTime) {
+  const Roads roads(City({.size = 40, .uneven = true}));
+  for (Link* link : roads.network()._links_container)
+    for (std::uint32_t i = 0; i < link->outbound_turn_movements.size(); ++i)
+      roads.routable()._update_edge_turn_cost(*link, link->travel_time, i, 10, {});
+  roads.routable().count_on_turn_costs();
+  const Road_Path& path = roads.routable()._compute_static_network_path(
+      host_agent(18), {roads.links({city::Grid{40}.eastward(3, 2)}), roads.links({city::Grid{40}.eastward(36, 30)})});
+  EXPECT_LT(path.expanded_links, 10 * path.steps.size());
 }
 
 // The southern edge of the city: local streets of 22 s each at the speed limit.

@@ -39,21 +39,29 @@ Road_Bound Road_Bounds::towards(std::span<const Edge> destinations, const Routab
 
 void Road_Bounds::allow_for(Edge edge, float travel_time, const Tolls& tolls, std::uint32_t turn_index,
                             float turn_penalty) {
-  const auto outdate_tables = [this] {
-    for (Rung& rung : rungs_) rung.is_current = false;
-  };
   Floor& floor = floors_[edge];
   const Floor now = floor_of(travel_time, floor.length, tolls);
   if (now.travel_time < floor.travel_time || now.length < floor.length) {
     floor = now;
     outdate_tables();
   }
-  if (turn_penalty >= 0) return;
   const auto turns = links_.turns(edge);
   if (turn_index < turns.size() && -turn_penalty > savings_[turns[turn_index]]) {
     savings_[turns[turn_index]] = -turn_penalty;
     outdate_tables();
   }
+}
+
+void Road_Bounds::count_on_turns(std::span<const Road_Graph* const> graphs) {
+  for (const Turn turn : indexes(Turn{0}, static_cast<Turn>(links_.turn_count()))) {
+    const auto saving = [turn](const Road_Graph* graph) { return -graph->turn_penalty(turn); };
+    savings_[turn] = saving(std::ranges::max(graphs, {}, saving));
+  }
+  outdate_tables();
+}
+
+void Road_Bounds::outdate_tables() {
+  for (Rung& rung : rungs_) rung.is_current = false;
 }
 
 // What a rebate is worth in seconds depends on who gets it, so such a link counts as free.

@@ -33,6 +33,11 @@ class Road_Bounds {
   // no search may run meanwhile. Costs lower than any before have the tables made anew.
   void allow_for(Edge edge, float travel_time, const Tolls& tolls, std::uint32_t turn_index, float turn_penalty);
 
+  // Has to be told when traffic has published the cost of every turn for the first time, with the graphs that it went
+  // to. Until then turns count as free; from now on as what they cost there, until one gets cheaper. No search may run
+  // meanwhile.
+  void count_on_turns(std::span<const Road_Graph* const> graphs);
+
   // The most seconds that any turn takes off its link's time.
   float largest_saving() const { return savings_.empty() ? 0 : std::ranges::max(savings_); }
 
@@ -52,12 +57,13 @@ class Road_Bounds {
   };
 
   static Floor floor_of(float travel_time, float length, const Tolls& tolls);
+  void outdate_tables();
   const Landmark_Table& table_of(Rung& rung);
   By_Turn<float> least_costs(float price) const;
 
   const Link_Graph& links_;
   By_Edge<Floor> floors_;
-  By_Turn<float> savings_;
+  By_Turn<float> savings_;                        // seconds; below 0 for a turn that always adds some
   std::array<Rung, price_factors.size()> rungs_;  // by rising price
   std::mutex making_;
 };

@@ -6,6 +6,7 @@
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
+#include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Turn_Traffic.h"
@@ -91,6 +92,8 @@ void end_run(Network& network, Traffic_Interval now) {
 void _End_Iteration_Handler(Network& network, Traffic_Interval now, Event_Response& response) {
   network._measures->_calculate_moe(now);
   _printResults(network, now);
+  if (now.assignment_interval() == 0 && now.ends_assignment_interval())
+    network._routable_networks.front()->count_on_turn_costs();
   if (now.index + 1 < the_scenario().num_simulation_intervals)
     response.next_revision = Traffic_Interval::revision_of(now.index + 1, sub_iteration::network);
   else
