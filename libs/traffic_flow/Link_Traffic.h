@@ -69,8 +69,8 @@ struct Link_Traffic {
   Link_Conditions& conditions();
   void refresh_capacity();
 
-  // Puts a vehicle that was handed over into the origin queue.
-  void line_up(Vehicle& vehicle);
+  // Puts a vehicle that was handed over at `time` into the origin queue.
+  void line_up(Vehicle& vehicle, float time);
 
   // Mesoscopic: moves the vehicles that have reached the end on to their turns, as far as these have room.
   void _movement_container_update(Interval now);

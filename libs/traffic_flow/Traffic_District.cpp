@@ -82,7 +82,7 @@ void Traffic_District::admit_departures() {
   std::ranges::sort(admitted_, {}, [](const Departure& it) { return std::tuple(it.revision, it.vehicle_id); });
   for (const Departure& departure : admitted_) {
     if (early(departure)) {
-      departure.link->line_up(*departure.vehicle);
+      departure.link->line_up(*departure.vehicle, Timestep_To_Time(departure.revision.iteration).value());
       loading_.insert(position(*departure.link));
     } else {
       const ScopedLock guard(lock_);

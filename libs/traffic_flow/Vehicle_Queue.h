@@ -24,7 +24,7 @@ struct Queued_Vehicle {
 
   // On its current link.
   Turn_Movement_Components::Implementations::Turn_Traffic* turn = nullptr;  // null if its trip ends here
-  float enter_time = 0;
+  float enter_time = 0;    // before that, when it came to the origin queue
   float exit_time = 0;     // the earliest at which it reaches the end
   bool turns_off = false;  // its turn isn't the one straight on
 

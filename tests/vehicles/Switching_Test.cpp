@@ -62,6 +62,8 @@ TEST(Route_Switching, TakesAnotherWayForACause) {
            {"far behind the plan", late, Cause::EXCESSIVE_DELAY},
            {"not in convergence mode", [&](Scene& s) { late(s), s.roads.scenario().convergence_mode = true; },
             Cause::NO_SWITCHING},
+           {"nor after a walk to the car that took as long",
+            [&](Scene& s) { late(s), s.plan->access_egress_ovtt = 390; }, Cause::NO_SWITCHING},
            {"nor if no way is faster", [](Scene& s) { s.be_late(400); }, Cause::NO_SWITCHING},
            {"out of a gridlock even a slower way", lock, Cause::GRIDLOCK},
            {"switched off", [&](Scene& s) { lock(s), s.roads.scenario().enroute_switching_enabled = false; },

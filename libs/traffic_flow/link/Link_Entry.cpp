@@ -93,8 +93,10 @@ void Link_Traffic::_accept_vehicle_from_origin(Vehicle& vehicle) {
   district->hand_in(*this, vehicle);
 }
 
-void Link_Traffic::line_up(Vehicle& vehicle) {
-  origin_vehicle_queue.push_back(std::make_unique<Queued_Vehicle>(record_of(vehicle)));
+void Link_Traffic::line_up(Vehicle& vehicle, float time) {
+  auto car = std::make_unique<Queued_Vehicle>(record_of(vehicle));
+  car->enter_time = time;
+  origin_vehicle_queue.push_back(std::move(car));
   ++origin_arrived_vehicles;
   the_scenario().network_cumulative_loaded_vehicles.add(__thread_id);
 }

@@ -224,7 +224,7 @@ void Link_Traffic::tell_travellers(Interval now) {
   const bool is_full = vehicle_storage - static_cast<float>(vehicles_in_link) <= 1;
   if (!std::exchange(told_travellers_, first || is_full) && !told_travellers_) return;
 
-  link->loading_delay = first ? std::max(0.0f, now.start - first->vehicle->movement_plan()->departed_time) : 0;
+  link->loading_delay = first ? std::max(0.0f, now.start - first->enter_time) : 0;
   const auto is_stuck = [&](const Vehicle_Queue& queue) {
     return !queue.empty() && queue.front()->delay(now.start, link->link_fftt) >
                                  the_scenario().minimum_delay_seconds_for_enroute_switching;
