@@ -39,11 +39,11 @@ void close_road(Movement_Plan& plan, Trajectory_Unit& unit) {
   if (is_drive_to_from_transit(plan.mode())) leg.status = Status::DRIVING;
 }
 
-void close_unit(Movement_Plan& plan, Trajectory_Unit& unit, Status status) {
+void close_unit(Movement_Plan& plan, Trajectory_Unit& unit, Status status, float time) {
   const Routing_Parameters& weights = Routable_Network::parameters();
   const bool by_rail = is_rail_enforced(plan.mode());
   Leg& leg = unit.multimodal->exp;
-  leg.time = now() - leg.start_time;
+  leg.time = time - leg.start_time;
   if (unit.link->is_transit()) {
     close_ride(plan, velmora::line_class(unit.link->link_type), leg, status);
   } else if (unit.link->is_road()) {
@@ -59,15 +59,15 @@ void close_unit(Movement_Plan& plan, Trajectory_Unit& unit, Status status) {
 
 }  // namespace
 
-void enter_unit(Movement_Plan& plan, std::int64_t index, Status status) {
+void enter_unit(Movement_Plan& plan, std::int64_t index, Status status, float time) {
   Trajectory_Unit& unit = plan.trajectory_container[index];
   Leg& leg = unit.multimodal->exp;
-  unit.enter_time = leg.start_time = now();
+  unit.enter_time = leg.start_time = time;
   if (index == 0) return;
   Trajectory_Unit& before = plan.trajectory_container[index - 1];
   leg.wait_count = before.multimodal->exp.wait_count;
   leg.transfer_pen = before.multimodal->exp.transfer_pen;
-  close_unit(plan, before, status);
+  close_unit(plan, before, status, time);
 }
 
 void note_boarding(Trajectory_Unit& unit) {

@@ -8,9 +8,9 @@
 
 namespace Person_Components::Implementations {
 
-// The person enters a unit now. That closes the one before, on which the person had `status`: its time is measured,
-// and weighted into its cost, and its toll is charged.
-void enter_unit(Movement_Plan& plan, std::int64_t index, Types::Movement_Status_Keys status);
+// The person enters a unit at `time`. That closes the one before, on which the person had `status`: its time is
+// measured, and weighted into its cost, and its toll is charged.
+void enter_unit(Movement_Plan& plan, std::int64_t index, Types::Movement_Status_Keys status, float time);
 
 // The wait on a transit link ends now, by boarding.
 void note_boarding(Trajectory_Unit& unit);

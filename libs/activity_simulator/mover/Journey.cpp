@@ -105,7 +105,7 @@ void Journey::arrive() {
 
 void Journey::end_with_the_run() {
   if (artificial_ == Artificial_Trip::no) artificial_ = Artificial_Trip::stuck_on_link;
-  if (multimodal_) multimodal_->leave_transit();
+  if (multimodal_) multimodal_->stop();
   if (escooter_) drop_off_escooter();
   end();
 }

@@ -49,6 +49,7 @@ void Multimodal_Movement::move_persons_in_multimodal_network_conditional(sub_ite
 }
 
 void Multimodal_Movement::_person_action_at_beginning_of_link() {
+  enter_links_passed();
   const Link* const next = plan_._next_link();
   if (!next && !is_tnc_and_transit(plan_.mode()))
     THROW_FATAL_ERROR("Reached end of multi-modal trajectory without determining next action\n"
@@ -98,11 +99,48 @@ void Multimodal_Movement::act_on_current_link() {
 }
 
 void Multimodal_Movement::_move_multimodal_person_to_next_link() {
-  const Trajectory_Unit& unit = current_unit();
-  if (unit.link->is_transit() || unit.link->is_road()) return _schedule_person_movements_in_multimodal_network();
+  set_out_ = now();
+  next_action_ = plan_.current_trajectory_index + 1;
+  float time = entry_after(plan_.current_trajectory_index, set_out_);
+  while (just_goes_on_to(next_action_, time)) time = entry_after(next_action_++, time);
+  journey_.go_on_at(time, sub_iteration::multimodal_link);
+}
+
+float Multimodal_Movement::entry_after(std::int64_t index, float time) const {
+  const Trajectory_Unit& unit = plan_.trajectory_container.at(index);
   // Not its whole planned time: on the first link of a new route, that holds the wait which was given up.
   const velmora::Path_Measures& planned = unit.multimodal->est;
-  journey_.go_on_at(now() + planned.walk_time + planned.bike_time, sub_iteration::multimodal_link);
+  const float entry = unit.link->is_transit() || unit.link->is_road()
+                          ? plan_.trajectory_container.at(index + 1).multimodal->est.start_time
+                          : time + planned.walk_time + planned.bike_time;
+  return std::max(velmora::Timestep_To_Time(velmora::Time_To_Timestep(velmora::Seconds(entry))).value(), time);
+}
+
+bool Multimodal_Movement::just_goes_on_to(std::int64_t index, float time) const {
+  if (index + 1 >= std::ssize(plan_.trajectory_container)) return false;
+  const Trajectory_Unit& unit = plan_.trajectory_container[index];
+  if (!is_on_board()) return !unit.link->is_transit() && !unit.link->is_road();
+  const Transit_Vehicle_Trip* const trip = unit.multimodal->transit_vehicle_trip;
+  return trip == plan_.trajectory_container[last_ridden_].multimodal->transit_vehicle_trip &&
+         !trip->is_interrupted_at(static_cast<int>(time));
+}
+
+void Multimodal_Movement::enter_links_passed() {
+  float time = set_out_;
+  while (plan_.current_trajectory_index + 1 < next_action_) {
+    time = entry_after(plan_.current_trajectory_index, time);
+    if (time > now()) break;
+    ++plan_.current_trajectory_index;
+    enter_unit(plan_, ++last_entered_, status_, time);
+    if (is_on_board()) last_ridden_ = plan_.current_trajectory_index;
+    stamp(is_on_board() ? status_ : status_by_own_means(current_unit().multimodal->sequence));
+  }
+  next_action_ = 0;
+}
+
+void Multimodal_Movement::stop() {
+  enter_links_passed();
+  leave_transit();
 }
 
 void Multimodal_Movement::end_route() {
@@ -143,7 +181,7 @@ Trajectory_Unit& Multimodal_Movement::skip_to_last_road() {
 
 // A car that was taken out of a jam has passed several links at once.
 void Multimodal_Movement::_person_trajectory_update() {
-  while (last_entered_ < plan_.current_trajectory_index) enter_unit(plan_, ++last_entered_, status_);
+  while (last_entered_ < plan_.current_trajectory_index) enter_unit(plan_, ++last_entered_, status_, now());
 
   const Trajectory_Unit* const before = plan_.get_nth_unit(-1);
   Link* const link = current_unit().link;

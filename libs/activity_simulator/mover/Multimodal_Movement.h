@@ -13,9 +13,12 @@ namespace Person_Components::Implementations {
 
 class Journey;
 
-// Takes a journey along its multimodal trajectory, link by link: on foot, through stops and transit vehicles, and to
-// and from cars. It fills in what the person experiences. A trip ends on entering its last link. One that can't go on
-// is routed anew twice; after that, or without a route, it ends at once with the mode FAIL_REROUTE.
+// Takes a journey along its multimodal trajectory: on foot, through stops and transit vehicles, and to and from cars.
+// It fills in what the person experiences on each link. A trip ends on entering its last link. One that can't go on is
+// routed anew twice; after that, or without a route, it ends at once with the mode FAIL_REROUTE.
+//
+// The person has nothing to do where a walk or a ride just goes on, so there is no event for such a link: it is entered
+// when the next event comes, with the time at which the person got there.
 class Multimodal_Movement {
  public:
   using Cause = Scenario_Components::Types::Cause_For_Enroute_Switching;
@@ -32,8 +35,6 @@ class Multimodal_Movement {
   void board_transit_vehicle(Types::Place_On_Board place);
   // The vehicle that the person waited for had no room, or can't come.
   void be_refused();
-  // Gives up a wait or a ride in transit, if there is one.
-  void leave_transit();
 
   // The hailed car has picked the person up; the ride and the walk from it are over.
   void board_hailed_car();
@@ -42,6 +43,9 @@ class Multimodal_Movement {
   void miss_hailed_car();
   // The ride isn't simulated, and ends when it was planned to.
   void bypass_hailed_car();
+
+  // The run ends while the person is on the way.
+  void stop();
 
   // The plan's current link has just been entered: closes those before it.
   void _person_trajectory_update();
@@ -56,8 +60,14 @@ class Multimodal_Movement {
   Trajectory_Unit& skip_to_last_road();
   void act_on_current_link();
   void _move_multimodal_person_to_next_link();
+  // When a person who sets out along a unit at `time` enters the next.
+  float entry_after(std::int64_t index, float time) const;
+  bool just_goes_on_to(std::int64_t index, float time) const;
+  void enter_links_passed();
   void end_route();
 
+  // Gives up a wait or a ride in transit, if there is one.
+  void leave_transit();
   void _person_waiting_at_beginning_of_link();
   void _person_alighting_transit_vehicle();
 
@@ -72,6 +82,8 @@ class Multimodal_Movement {
   Movement_Plan& plan_;
   Status status_ = Status::NONE;
   std::int64_t last_entered_ = -1;  // the last unit that has its time of entry
+  std::int64_t next_action_ = 0;    // the unit at which the person acts next; those before it are passed
+  float set_out_ = 0;               // from the current unit
 
   const Transit_Vehicle_Trip* awaited_ = nullptr;
   Cause reason_to_reroute_ = Cause::EXCESSIVE_WAIT;  // when a wait ends without boarding
