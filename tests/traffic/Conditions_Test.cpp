@@ -156,13 +156,18 @@ TEST(Costs, SignsAndSignalsHaveAPriceWithoutAnyTraffic) {
     float penalty;
   };
   const int minor = grid.northward(4, 3);
+  const int ramp = grid.southward(1, 2), freeway = grid.southward(1, 1);
   Traffic_City city("MESOSCOPIC", [&](City& plan) {
     plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
+    plan.street(ramp / 2).type = "RAMP";
+    plan.street(freeway / 2).type = "FREEWAY";
   });
   city.run();
   for (const Case& row : {Case{"no control", road, street[2], 0},
                           {"through an all-way stop", grid.eastward(0, 1), grid.eastward(1, 1), 6},
                           {"left at an all-way stop", grid.eastward(0, 1), grid.northward(1, 1), 8},
+                          {"from a ramp into a street", ramp, grid.eastward(1, 1), 8},
+                          {"from a ramp onto a freeway", ramp, freeway, 0},
                           {"along the major road", grid.eastward(3, 4), grid.eastward(4, 4), 0.0020575f},
                           {"left from the minor road", minor, grid.westward(4, 4), 10.002f},
                           {"the least at a signal", grid.eastward(1, 2), grid.eastward(2, 2), 8}})

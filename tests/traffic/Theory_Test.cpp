@@ -84,6 +84,15 @@ TEST_P(Both_Models, AJamFillsLinksToTheirStorageAndSpillsBack) {
   EXPECT_THAT(city.cars.all, Each(Field(&Car::ends, 1))) << "the end of the run finds them all";
 }
 
+TEST_P(Both_Models, VehiclesThatTakeTwiceTheRoomPassHalfAsOften) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    plan.scenario["Traffic"] = R"({"spacing_shift_by_mode": {"SOV": 7.31}})";  // a mile holds 220 cars
+  });
+  city.send(street, 300, 1400);
+  city.run();
+  EXPECT_NEAR(discharge(city.cars.all[20], city.cars.all[180]), 1400 / 2, 0.03 * 1400);
+}
+
 TEST(Mesoscopic, AFullLinkGoesOnTakingCarsUnlessItsJamDensityIsEnforced) {
   const auto vehicles_in_jam = [](const char* enforced) {
     Traffic_City city("MESOSCOPIC", [&](City& plan) {

@@ -3,6 +3,7 @@
 
 #include "Traffic_City.h"
 #include "repository/Keyed_Random.h"
+#include "traffic_flow/lagrangian/Lanes.h"
 
 namespace traffic_test {
 namespace {
@@ -130,6 +131,19 @@ TEST(Lagrangian, ACarReachesTheMiddleOfAStreetWhosePocketsBeginBeforeIt) {
   city.run();
   EXPECT_TRUE(car.has_arrived());
   EXPECT_LT(car.travel_time(), 36);
+}
+
+TEST(Lagrangian, AStreetLetsOneCarAtATimeUpToANodeWithoutControl) {
+  for (const auto& [flag, is_held] : {std::pair{"1", false}, {"2", true}}) {
+    Traffic_City city("LAGRANGIAN", [&](City& plan) {
+      plan.scenario["node_control_flag"] = flag;
+      narrow(plan, street[2], 0);
+    });
+    city.send(street, 60, 1200);
+    city.cars.at(900,
+                 [&] { EXPECT_EQ(city.traffic(street[1]).lanes->thru_section_queue().size() == 1, is_held) << flag; });
+    city.run();
+  }
 }
 
 TEST(Lagrangian, BoundsOnAccelerationSlowAStart) {
