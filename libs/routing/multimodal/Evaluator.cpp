@@ -204,6 +204,10 @@ void Evaluator<Flavour>::Evaluate_Transit_Neighbor(const Move& move) {
   const auto type = move.next.type;
   if (move.next.hop == no_hop || !rules_.rides(type) || move.label.seq == seq_on_docked_vehicle) return;
   if (move.label.path.wait_count == 0 && !rules_.boards_first(type, link(move.to)._has_parking)) return;
+  // Most stops are reached in several ways, and few are worth a look at the timetable.
+  constexpr float rounding = 0.99f;
+  const float least_time = rounding * graph_.hops()[move.next.hop].least_ride;
+  if (labels_.open_cost(move.to) < move.label.path.cost + data_.ivt_weight_on(type) * least_time) return;
   if (const std::optional<Ride> ride = ride_on(move)) take(move, *ride);
   if (const std::optional<Ride> ride = next_boarding(move)) take(move, *ride);
 }

@@ -40,6 +40,8 @@ class Multimodal_Labels {
   const Multimodal_Label& operator[](Edge edge) const { return labels_[slots_[edge]]; }
   bool is_reached(Edge edge) const { return state_.open_cost(edge) < unreached; }
   bool is_closed(Edge edge) const { return state_.is_closed(edge); }
+  // That of an edge that is not closed; `unreached` if it has no label.
+  float open_cost(Edge edge) const { return state_.open_cost(edge); }
 
   // Whether an edge is to take the way at `cost` that is the `rank`th out of `parent`. Of two ways that cost the same,
   // that one wins which a search without estimate finds first, so that an estimate changes no route.
