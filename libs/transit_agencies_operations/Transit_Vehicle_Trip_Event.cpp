@@ -54,10 +54,10 @@ void Transit_Vehicle_Trip_Event::stop_waiting(const Passenger& passenger) {
   std::erase_if(waiting_, [&](const Waiting& waiting) { return waiting.passenger == &passenger; });
 }
 
-void Transit_Vehicle_Trip_Event::alight_at(int stop, Place_On_Board place) {
+void Transit_Vehicle_Trip_Event::alight(Place_On_Board place) {
   const velmora::ScopedLock guard(_lock);
   --(place == Place_On_Board::transit_seat ? seated_ : standing_);
-  ++calls_[stop].alightings;
+  ++calls_[std::min(_current_stop, _trip->_number_of_stops - 1)].alightings;
 }
 
 void Transit_Vehicle_Trip_Event::manage_transit_vehicle_events_in_transit_network_conditional(

@@ -37,8 +37,8 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
   bool wait_at(int stop, Passenger& passenger);
   // Takes a passenger who gives up off the waiting list, if still on it.
   void stop_waiting(const Passenger& passenger);
-  // Frees the place that a passenger was given.
-  void alight_at(int stop, Person_Components::Types::Place_On_Board place);
+  // Frees the place that a passenger was given, at the stop where the vehicle is or that it comes to next.
+  void alight(Person_Components::Types::Place_On_Board place);
 
   // By stop; empty until the vehicle has set out. Not for use while the world turns.
   std::span<const Stop_Call> calls() const { return calls_; }

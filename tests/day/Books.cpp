@@ -53,10 +53,6 @@ constexpr Fault faults[] = {
                         AND start <= began + pickup_time AND began + dropoff_time <= "end"))"},
     {"a passenger is picked up and not dropped off",
      "SELECT TNC_request_id FROM TNC_Request WHERE pickup_time > 0 AND dropoff_time < pickup_time"},
-    {"a transit vehicle's load isn't who boarded less who alighted",
-     R"(SELECT object_id FROM (SELECT object_id, value_Seated_Load + value_Standing_Load AS load,
-                                      sum(value_Boardings - value_Alightings) OVER (PARTITION BY object_id ORDER BY "index") AS aboard
-                               FROM Transit_Vehicle_links) WHERE load <> aboard)"},
     {"a battery doesn't hold what the last drive or charge left in it",
      R"(SELECT vehicle, time FROM (SELECT *, lag(after) OVER (PARTITION BY vehicle ORDER BY time, before DESC) AS left_in
                                    FROM Battery_Change) WHERE abs(before - left_in) > 0.01)"},

@@ -35,6 +35,11 @@ std::string faults_in_person_books(const velmora::io::Database& demand) {
                                FROM Trip WHERE mode = 0 AND vehicle) WHERE start < since)"},
       {"an activity was done that wasn't accepted",
        "SELECT person, seq_num FROM Activity EXCEPT SELECT person, seq_num FROM Planned_Activity WHERE status = 0"},
+      {"a transit vehicle's load isn't who boarded less who alighted",
+       R"(SELECT object_id FROM (SELECT object_id, value_Seated_Load + value_Standing_Load AS load,
+                                        sum(value_Boardings - value_Alightings)
+                                          OVER (PARTITION BY object_id ORDER BY "index") AS aboard
+                                 FROM Transit_Vehicle_links) WHERE load <> aboard)"},
       {"passengers are left in a transit vehicle",
        "SELECT object_id FROM Transit_Vehicle_links GROUP BY 1 HAVING sum(value_Boardings) <> sum(value_Alightings)"},
   };

@@ -64,7 +64,7 @@ void Multimodal_Movement::_person_alighting_transit_vehicle() {
   Trajectory_Unit& last = plan_.trajectory_container[last_ridden_];
   const Place_On_Board place =
       status_ == Status::SEATED ? Place_On_Board::transit_seat : Place_On_Board::transit_standing_room;
-  last.multimodal->transit_vehicle_trip->_event->alight_at(last.link->index_along_pattern + 1, place);
+  last.multimodal->transit_vehicle_trip->_event->alight(place);
   charge(plan_, last, fares_.alighting_fare(last_boarding_, *last.link));
   status_ = Status::WALKING;
 }
