@@ -15,8 +15,8 @@ class Journey;
 
 // Takes a journey along its multimodal trajectory: on foot, through stops and transit vehicles, and to and from cars.
 // It fills in what the person experiences on each link. A trip ends on entering its last link. One that can't go on is
-// routed anew twice; after that, or without a route, it ends at once with the mode FAIL_REROUTE. A trip that
-// should begin in a hailed car and gets none starts over.
+// routed anew twice; after that, or without a route, it ends at once with the mode FAIL_REROUTE. A trip that should
+// begin in a hailed car and gets none starts over.
 //
 // The person has nothing to do where a walk or a ride just goes on, so there is no event for such a link: it is entered
 // when the next event comes, with the time at which the person got there.
