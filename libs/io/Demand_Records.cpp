@@ -158,6 +158,7 @@ void Demand_Records::write_table(const char* label) {
   std::ranges::stable_sort(order, {}, [](const auto* row) -> const Place& { return row->first; });
 
   auto& batch = std::get<std::vector<Record>>(batch_->tables);
+  batch.reserve(batch.size() + order.size());
   for (auto* row : order) batch.push_back(std::move(row->second));
   if (!batch.empty()) persist_vector(database_, batch, label);
 }

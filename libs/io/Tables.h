@@ -61,14 +61,14 @@ odb::result<Record> query_table(const Database& database, const std::string& lab
   }
 }
 
-// Stores records, or shared pointers to records, in order, in a transaction of its own, and empties the vector.
-// On failure nothing is stored and the vector keeps its records. Needs only the record's own header.
+// Stores records, or shared pointers to records, in order, in a transaction of its own, and empties the vector
+// with its storage. On failure nothing is stored and the vector keeps its records. Needs only the record's own header.
 template <class Element>
 void persist_vector(const Database& database, std::vector<Element>& records, const std::string& label) {
   detail::write_in_transaction(*database, label, [&] {
     for (Element& element : records) insert_row(*database, detail::record_of(element));
   });
-  records.clear();
+  records = std::vector<Element>();
 }
 
 }  // namespace velmora::io

@@ -36,7 +36,7 @@ Revision next_change(const Transit_Vehicle_Trip& trip, Revision now) {
 }  // namespace
 
 Transit_Vehicle_Trip_Event::Transit_Vehicle_Trip_Event_Implementation(Transit_Vehicle_Trip& trip)
-    : _trip(&trip), next_change_of_service_(next_change(trip, Revision())) {
+    : _trip(&trip), next_change_of_service_(next_change(trip, Revision())), calls_(trip._number_of_stops) {
   while (_current_stop < trip._number_of_stops && trip._scheduled_departure_times[_current_stop] < 0) ++_current_stop;
   Load_Event(manage_transit_vehicle_events_in_transit_network_conditional,
              std::min(next_change_of_service_, next_departure()));
@@ -92,7 +92,6 @@ void Transit_Vehicle_Trip_Event::leave_stop() {
     sit = std::clamp(_trip->_seated_capacity - seated_, 0, waiting);
     stand = std::clamp(_trip->_standing_capacity - standing_, 0, waiting - sit);
 
-    calls_.resize(_trip->_number_of_stops);
     Stop_Call& call = calls_[stop];
     call.actual_departure = static_cast<int>(velmora::Current_Time_t().value());
     call.actual_arrival = std::clamp(_trip->_scheduled_arrival_times[stop], 0, call.actual_departure);
@@ -117,6 +116,7 @@ std::vector<Passenger*> Transit_Vehicle_Trip_Event::take_queue(int stop) {
   std::vector<Passenger*> queue(here.size());
   std::ranges::transform(here, queue.begin(), &Waiting::passenger);
   waiting_.erase(here.begin(), here.end());
+  if (waiting_.empty()) waiting_.shrink_to_fit();  // a region has a hundred thousand trips
   return queue;
 }
 

@@ -40,7 +40,7 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
   // Frees the place that a passenger was given, at the stop where the vehicle is or that it comes to next.
   void alight(Person_Components::Types::Place_On_Board place);
 
-  // By stop; empty until the vehicle has set out. Not for use while the world turns.
+  // By stop. Not for use while the world turns.
   std::span<const Stop_Call> calls() const { return calls_; }
 
  private:

@@ -1,5 +1,7 @@
 #include "traveler_simulator/Demand.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <mutex>
 
@@ -73,6 +75,7 @@ void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& r
   demand->records_->start_writing();
   if (demand->next_path_write_iteration_ <= velmora::World::Instance().iteration()) {
     demand->write_paths();
+    malloc_trim(0);  // else the room of the last rush hour stays with the process
     demand->next_path_write_iteration_ = next_iteration(demand->path_write_interval_);
   }
   response.next_revision =

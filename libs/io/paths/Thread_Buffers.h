@@ -22,9 +22,9 @@ class Thread_Buffers {
   }
   bool empty() const { return size() == 0; }
 
-  // Keeps the storage for the next batch.
+  // Gives the storage back too: the next batch may be far smaller.
   void clear() {
-    for (Slot& slot : slots_) slot.records.clear();
+    for (Slot& slot : slots_) slot = {};
   }
 
  private:

@@ -26,19 +26,12 @@ constexpr float miles_to_know_consumption = 5;
 
 }  // namespace
 
-struct EV_Powertrain_Implementation::Home_Stay {
-  EV_Charging_Record record;
-  std::shared_ptr<velmora::io::Person> person;
-};
-
 EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const Types::Battery& initial_battery, bool home_charger)
     : battery(initial_battery), has_home_charger(home_charger), vehicle_(vehicle) {
   if (!(battery.capacity > 0))
     THROW_FATAL_ERROR("The battery of vehicle " << vehicle.vehicle_id << " has no capacity.");
   if (battery.full_charge_range <= 0) battery.full_charge_range = battery.capacity / consumption_rate();
 }
-
-EV_Powertrain::~EV_Powertrain_Implementation() = default;
 
 void EV_Powertrain::calculate_energy_use_on_current_link() {
   Movement_Plan& plan = *vehicle_.movement_plan();
@@ -60,32 +53,31 @@ float EV_Powertrain::consumption_rate() const {
 
 void EV_Powertrain::start_home_charging(const Activity_Location& home) {
   end_home_charging();
-  home_stay_ = std::make_unique<Home_Stay>();
-  if (const Traveller* const driver = vehicle_.driver()) home_stay_->person = driver->person_record();
-
-  EV_Charging_Record& record = home_stay_->record;
-  record.location_id = home._uuid;
-  record.fleet_type = EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::PERSONAL;
-  record.station_type = EV_Charging_Station_Components::Types::Charging_Station_Type_Keys::HOME;
-  record.input_power = home_charger_power;
-  record.time_in = record.time_start = velmora::Current_Time_t().value();
-  record.energy_in_wh = battery.energy;
-  record.battery_in = battery.state_of_charge();
-  record.is_negative_battery = battery.energy < 0;
+  home_stay_ = {&home, vehicle_.driver(), velmora::Current_Time_t().value()};
 }
 
 void EV_Powertrain::end_home_charging() {
-  const std::unique_ptr<Home_Stay> stay = std::move(home_stay_);
+  const std::optional<Home_Stay> stay = std::exchange(home_stay_, std::nullopt);
   if (!stay || the_scenario().EV_home_charging_strategy == home_strategy_without_charging) return;
 
-  EV_Charging_Record& record = stay->record;
+  EV_Charging_Record record;
+  record.location_id = stay->home->_uuid;
+  record.fleet_type = EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::PERSONAL;
+  record.station_type = EV_Charging_Station_Components::Types::Charging_Station_Type_Keys::HOME;
+  record.input_power = home_charger_power;
+  record.time_in = record.time_start = stay->since;
+  record.energy_in_wh = battery.energy;
+  record.battery_in = battery.state_of_charge();
+  record.is_negative_battery = battery.energy < 0;
+
   const float now = velmora::Current_Time_t().value();
   const float full_at = (battery.capacity - record.energy_in_wh) / record.input_power * 3600 + record.time_start;
   battery.charge((now - record.time_start) * record.input_power / 3600);
   record.time_out = std::min(now, full_at);
   record.energy_out_wh = battery.energy;
   record.battery_out = battery.state_of_charge();
-  Demand_Components::Implementations::_Add_EV_Station_Charging_Record(record, vehicle_, std::move(stay->person));
+  Demand_Components::Implementations::_Add_EV_Station_Charging_Record(
+      record, vehicle_, stay->driver ? stay->driver->person_record() : nullptr);
 }
 
 std::int64_t EV_Powertrain::customer_id() const { return vehicle_.vehicle_id; }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 
 #include "core/Model.h"
@@ -17,7 +16,6 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
  public:
   // A battery without capacity is fatal; one without a range gets that of "EV_default_Wh_per_mile".
   EV_Powertrain_Implementation(Vehicle& vehicle, const Types::Battery& initial_battery, bool home_charger = false);
-  ~EV_Powertrain_Implementation();
 
   // Takes the energy for the current link of the vehicle's plan from the battery, and notes it on the plan's unit.
   // Once for each link, at the moment of leaving it.
@@ -67,7 +65,11 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
 
  private:
   using Activity_Outline = Person_Components::Types::Activity_Outline;
-  struct Home_Stay;
+  struct Home_Stay {
+    const Activity_Location* home;
+    const Traveller* driver;  // null if it has none
+    float since;
+  };
 
   // The state of charge to charge to for the drive from `here` to `next`; none if the battery does for it.
   std::optional<float> target_for_trip(const Traveller& driver, const Activity_Outline& here,
@@ -79,7 +81,7 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   Vehicle& vehicle_;
   float energy_used_ = 0;  // watt-hours
   float miles_driven_ = 0;
-  std::unique_ptr<Home_Stay> home_stay_;  // null unless it is plugged in at home
+  std::optional<Home_Stay> home_stay_;  // none unless it is plugged in at home
 };
 
 }  // namespace Vehicle_Components::Implementations
