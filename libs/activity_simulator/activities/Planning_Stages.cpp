@@ -35,7 +35,9 @@ Revision release_revision() {
 void Activity_Plan::_Schedule_Activity_Events() {
   is_valid_ = true;
   schedule_addition_if_planned();
-  Load_Event(&Activity_Planning_Event_Controller, _Get_Next_Revision());
+  const Revision next = _Get_Next_Revision();
+  _person._scheduler.expect_stage(next);
+  Load_Event(&Activity_Planning_Event_Controller, next);
 }
 
 Revision Activity_Plan::_Get_Next_Revision() const {
@@ -76,12 +78,14 @@ void Activity_Plan::run_due_stages(const Household& household) {
 // A stage may add and remove plans, so the search starts anew after each.
 void Activity_Plan::run_due_stages(Person& person) {
   const Person::Turn turn(person);
-  const Person_Scheduler& schedule = person._scheduler;
+  Person_Scheduler& schedule = person._scheduler;
+  if (!schedule.expects_stage()) return;
   const auto first_due = [&] { return std::ranges::find_if(schedule, &Activity_Plan::has_due_stage); };
   for (auto plan = first_due(); plan != schedule.end(); plan = first_due()) {
     (*plan).run_next_stage();
     person._mover.schedule_changed();
   }
+  schedule.find_next_stage();
 }
 
 bool Activity_Plan::has_due_stage() const { return _Get_Next_Revision() == World::Instance().revision(); }

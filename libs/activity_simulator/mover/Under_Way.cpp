@@ -1,48 +1,49 @@
 #include "activity_simulator/mover/Under_Way.h"
 
 #include <algorithm>
-#include <array>
-#include <unordered_set>
 
 #include "activity_simulator/persons/Person.h"
 #include "core/Spin_Lock.h"
 
 namespace Person_Components::Implementations {
-namespace {
 
-// Thousands set out and arrive at once, so each keeps to one of many rolls.
-struct alignas(64) Roll {
+struct alignas(64) Under_Way::Roll {
   velmora::Spin_Lock lock = 0;
-  std::unordered_set<Person*> persons;
+  std::vector<Under_Way*> entries;
 };
 
-// Never destroyed: a host may keep its region until the process exits.
-auto& rolls() {
-  static auto* const rolls = new std::array<Roll, 64>;
+// Thousands set out and arrive at once, so each keeps to one of many rolls. They are never destroyed: a host may keep
+// its region until the process exits.
+std::vector<Under_Way::Roll>& Under_Way::rolls() {
+  static auto* const rolls = new std::vector<Roll>(64);
   return *rolls;
 }
 
-Roll& roll_of(const Person& person) { return rolls()[static_cast<unsigned>(person._id) % rolls().size()]; }
-
-}  // namespace
+Under_Way::Roll& Under_Way::roll_of(const Person& person) {
+  return rolls()[static_cast<std::uint64_t>(person._id) % rolls().size()];
+}
 
 Under_Way::Under_Way(Person& person) : person_(person) {
   Roll& roll = roll_of(person_);
   const velmora::ScopedLock guard(roll.lock);
-  roll.persons.insert(&person_);
+  position_ = roll.entries.size();
+  roll.entries.push_back(this);
 }
 
+// The last entry takes the place that becomes free.
 Under_Way::~Under_Way() {
   Roll& roll = roll_of(person_);
   const velmora::ScopedLock guard(roll.lock);
-  roll.persons.erase(&person_);
+  Under_Way* const last = roll.entries.back();
+  roll.entries[last->position_ = position_] = last;
+  roll.entries.pop_back();
 }
 
 std::vector<Person*> Under_Way::everybody() {
   std::vector<Person*> persons;
   for (Roll& roll : rolls()) {
     const velmora::ScopedLock guard(roll.lock);
-    persons.insert(persons.end(), roll.persons.begin(), roll.persons.end());
+    for (const Under_Way* entry : roll.entries) persons.push_back(&entry->person_);
   }
   std::ranges::sort(persons, {}, &Person::_id);
   return persons;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <vector>
 
 #include "core/Model.h"
@@ -17,7 +18,12 @@ class Under_Way {
   static std::vector<Person*> everybody();
 
  private:
+  struct Roll;
+  static std::vector<Roll>& rolls();
+  static Roll& roll_of(const Person& person);
+
   Person& person_;
+  std::size_t position_;  // on its roll
 };
 
 }  // namespace Person_Components::Implementations

@@ -143,6 +143,11 @@ void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
   next->_trip.departure = stay._trip.departure;
 }
 
+void Person_Scheduler::find_next_stage() {
+  next_stage_ = velmora::__revision_omega;
+  for (const Activity_Plan& plan : *this) expect_stage(plan._Get_Next_Revision());
+}
+
 void Person_Scheduler::_Update_Current_Activity(const Activity_Plan* plan) {
   if (!plan) THROW_FATAL_ERROR("ERROR: trying to set the person current activity to nullptr");
   const velmora::ScopedLock lock(person_._household._lock);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <iterator>
 #include <utility>
@@ -8,6 +9,8 @@
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "core/Allocation.h"
 #include "core/Model.h"
+#include "core/Revision.h"
+#include "core/World.h"
 
 namespace Person_Components::Implementations {
 
@@ -100,6 +103,12 @@ class General_Person_Scheduler_Implementation {
   // Makes the current activity a copy of this one. A null plan is fatal.
   void _Update_Current_Activity(const Activity_Plan* plan);
 
+  // For the plans, whose stages it saves from being looked for at every event of the household: says when one runs next,
+  // whether one may be due now, and that all that were have run.
+  void expect_stage(velmora::Revision revision) { next_stage_ = std::min(next_stage_, revision); }
+  bool expects_stage() const { return next_stage_ <= velmora::World::Instance().revision(); }
+  void find_next_stage();
+
   // Fits an activity between its neighbours by moving it, by cutting it or a stay at home, or by splitting a long one
   // around it, and sets the departures. False, with nothing changed, if it doesn't fit. A null plan is fatal.
   bool _Resolve_Timing_Conflict(Activity_Plan* plan);
@@ -110,6 +119,7 @@ class General_Person_Scheduler_Implementation {
 
   Person& person_;
   Activity_Plan* first_ = nullptr;  // it owns the plans of the list
+  velmora::Revision next_stage_ = velmora::__revision_omega;  // none runs before
   velmora::Owned<Basic_Activity_Plan> current_activity_;
   std::int32_t activity_count_ = 0;
 };
