@@ -79,13 +79,13 @@ void Activity_Plan::run_due_stages(const Household& household) {
 void Activity_Plan::run_due_stages(Person& person) {
   const Person::Turn turn(person);
   Person_Scheduler& schedule = person._scheduler;
-  if (!schedule.expects_stage()) return;
+  if (!schedule.may_have_due_stage()) return;
   const auto first_due = [&] { return std::ranges::find_if(schedule, &Activity_Plan::has_due_stage); };
   for (auto plan = first_due(); plan != schedule.end(); plan = first_due()) {
     (*plan).run_next_stage();
     person._mover.schedule_changed();
   }
-  schedule.find_next_stage();
+  schedule.look_up_next_stage();
 }
 
 bool Activity_Plan::has_due_stage() const { return _Get_Next_Revision() == World::Instance().revision(); }

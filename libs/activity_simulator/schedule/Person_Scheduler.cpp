@@ -143,7 +143,7 @@ void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
   next->_trip.departure = stay._trip.departure;
 }
 
-void Person_Scheduler::find_next_stage() {
+void Person_Scheduler::look_up_next_stage() {
   next_stage_ = velmora::__revision_omega;
   for (const Activity_Plan& plan : *this) expect_stage(plan._Get_Next_Revision());
 }

@@ -103,11 +103,11 @@ class General_Person_Scheduler_Implementation {
   // Makes the current activity a copy of this one. A null plan is fatal.
   void _Update_Current_Activity(const Activity_Plan* plan);
 
-  // For the plans, whose stages it saves from being looked for at every event of the household: says when one runs next,
-  // whether one may be due now, and that all that were have run.
+  // For the plans. Most events of a household come when no stage of a person's plans is due, and needn't look at them:
+  // it is enough that each new plan says when it runs first, and that the next stage is looked up after one has run.
+  bool may_have_due_stage() const { return next_stage_ <= velmora::World::Instance().revision(); }
   void expect_stage(velmora::Revision revision) { next_stage_ = std::min(next_stage_, revision); }
-  bool expects_stage() const { return next_stage_ <= velmora::World::Instance().revision(); }
-  void find_next_stage();
+  void look_up_next_stage();
 
   // Fits an activity between its neighbours by moving it, by cutting it or a stay at home, or by splitting a long one
   // around it, and sets the departures. False, with nothing changed, if it doesn't fit. A null plan is fatal.
@@ -118,8 +118,8 @@ class General_Person_Scheduler_Implementation {
   void skip_stay_at_home(const Activity_Plan& stay);
 
   Person& person_;
-  Activity_Plan* first_ = nullptr;  // it owns the plans of the list
-  velmora::Revision next_stage_ = velmora::__revision_omega;  // none runs before
+  Activity_Plan* first_ = nullptr;                            // it owns the plans of the list
+  velmora::Revision next_stage_ = velmora::__revision_omega;  // of any plan, or earlier
   velmora::Owned<Basic_Activity_Plan> current_activity_;
   std::int32_t activity_count_ = 0;
 };
