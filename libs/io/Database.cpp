@@ -20,6 +20,10 @@ namespace {
 // Long enough to outlast another process's commit, short enough that a lock which stays ends in an error.
 constexpr int busy_timeout_milliseconds = 2000;
 
+// A new row's keys are looked up all over the tables that they name. With the few pages that SQLite keeps by itself,
+// most of these are read again each time.
+constexpr const char* large_cache = "PRAGMA cache_size = -65536";  // in KiB
+
 struct Attachment {
   std::string kind;
   std::string file;
@@ -27,6 +31,7 @@ struct Attachment {
 
 struct Connection_Settings {
   bool synchronous = true;
+  bool has_large_cache = false;
   std::vector<Attachment> attachments{};
 };
 
@@ -42,6 +47,7 @@ class Connection_Pool : public odb::sqlite::connection_pool_factory {
     pooled_connection_ptr connection(new (odb::details::shared) pooled_connection(*db_, SQLITE_OPEN_PRIVATECACHE));
     sqlite3_busy_timeout(connection->handle(), busy_timeout_milliseconds);
     if (!settings_.synchronous) connection->execute("PRAGMA synchronous = OFF");
+    if (settings_.has_large_cache) connection->execute(large_cache);
     for (const auto& [kind, file] : settings_.attachments) {
       Log::debugStream() << "Attaching " << file << " as " << kind;
       Statement(*connection, "ATTACH DATABASE ? AS " + quoted_identifier(kind), {file}).step();
@@ -92,7 +98,7 @@ Database open_sqlite_database(const std::string& prefix, const std::map<std::str
 
 Database open_sqlite_database_single(const std::filesystem::path& file) {
   try {
-    return open(file.native(), SQLITE_OPEN_READWRITE, {.synchronous = false});
+    return open(file.native(), SQLITE_OPEN_READWRITE, {.synchronous = false, .has_large_cache = true});
   } catch (const odb::exception& error) {
     Log::errorStream() << "Failed to open database" << file;
     Log::error(error.what());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <tuple>
@@ -111,10 +112,14 @@ void Demand_Records::write() {
   attempts.throw_first_failure();
 }
 
-void Demand_Records::start_writing() {
+void Demand_Records::start_writing(std::function<void()> more) {
   finish_writing();
   take_rows();
-  if (!batch_->taken.empty()) writing_ = std::async(std::launch::async, [this] { store_batch(); });
+  if (batch_->taken.empty() && !more) return;
+  writing_ = std::async(std::launch::async, [this, more = std::move(more)] {
+    store_batch();
+    if (more) more();
+  });
 }
 
 void Demand_Records::finish_writing() {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <future>
 #include <memory>
 #include <unordered_map>
@@ -50,16 +51,16 @@ class Demand_Records {
   // It also corrects the rows of the activities that were shortened. That takes a pass over their table, so it is best
   // called once, when the run is over.
   void write();
-  // Stores the same rows on a thread of its own, so that a run goes on meanwhile. The next call of either waits for it,
-  // and fails if it has.
-  void start_writing();
+  // Stores the same rows on a thread of its own, so that a run goes on meanwhile, and then does `more` there, which may
+  // read the numbers of paths. The next call of any of the three waits for it, and fails if it has.
+  void start_writing(std::function<void()> more = {});
+  void finish_writing();
 
  private:
   struct Buffer;
   struct Batch;
   using Durations = std::unordered_multimap<std::int64_t, std::pair<int, double>>;  // by person: activity, seconds
 
-  void finish_writing();
   void take_rows();
   template <class Record>
   void settle_numbers(Record& row) const;

@@ -22,8 +22,8 @@ constexpr char group[] = "paths";
 
 // How the names of a batch's tables end. A run that fails writes its last batch in an iteration that may have one
 // already, or a part of one.
-std::string batch_suffix(const File& file, std::initializer_list<const char*> tables) {
-  for (std::uint64_t iteration = World::Instance().iteration();; ++iteration) {
+std::string batch_suffix(const File& file, std::uint64_t iteration, std::initializer_list<const char*> tables) {
+  for (;; ++iteration) {
     const std::string suffix = "_timestep_" + std::to_string(iteration);
     const auto is_taken = [&](const char* table) { return file.exists(std::string(group) + '/' + table + suffix); };
     if (std::ranges::none_of(tables, is_taken)) return suffix;
@@ -94,20 +94,13 @@ void write_details(File& file, const std::string& name, std::vector<Path>& paths
 
 PathWriter::PathWriter() : PathWriter(World::Instance().num_threads() + 1) {}
 
-PathWriter::PathWriter(std::size_t slots)
-    : numbers(slots),
-      mm_numbers(slots),
-      paths_(slots),
-      links_(slots),
-      units_(slots),
-      mm_paths_(slots),
-      mm_links_(slots) {}
+PathWriter::PathWriter(std::size_t slots) : numbers(slots), mm_numbers(slots), recorded_(slots), batch_(slots) {}
 
 std::size_t PathWriter::thread_slot() const {
   const std::size_t slot = __thread_id;
-  if (slot >= paths_.slots())
-    THROW_FATAL_ERROR("Thread " << slot << " can't record paths: the path writer was made for " << paths_.slots()
-                                << " threads.");
+  if (slot >= recorded_.paths.slots())
+    THROW_FATAL_ERROR("Thread " << slot << " can't record paths: the path writer was made for "
+                                << recorded_.paths.slots() << " threads.");
   return slot;
 }
 
@@ -115,9 +108,9 @@ int PathWriter::add_path_record(const Road_Path& path) {
   if (path.links.empty()) return -1;
   const std::size_t slot = thread_slot();
   const int id = numbers.draw(path.who);
-  paths_[slot].push_back({.path_id = id});
-  for (std::size_t i = 0; i < path.links.size(); ++i) links_[slot].push_back(link_record(id, path, i));
-  for (const Road_Path_State& state : path.states) units_[slot].push_back(unit_record(id, state));
+  recorded_.paths[slot].push_back({.path_id = id});
+  for (std::size_t i = 0; i < path.links.size(); ++i) recorded_.links[slot].push_back(link_record(id, path, i));
+  for (const Road_Path_State& state : path.states) recorded_.units[slot].push_back(unit_record(id, state));
   return id;
 }
 
@@ -125,10 +118,21 @@ int PathWriter::add_mm_path_record(const Multimodal_Path& path, bool with_links)
   if (path.links.empty() || path.current_link_index != std::ssize(path.links) - 1) return -1;
   const std::size_t slot = thread_slot();
   const int id = mm_numbers.draw(path.who);
-  mm_paths_[slot].push_back(path_record(id, path));
+  recorded_.mm_paths[slot].push_back(path_record(id, path));
   if (with_links)
-    for (std::size_t i = 0; i < path.links.size(); ++i) mm_links_[slot].push_back(link_record(id, path, i));
+    for (std::size_t i = 0; i < path.links.size(); ++i) recorded_.mm_links[slot].push_back(link_record(id, path, i));
   return id;
+}
+
+void PathWriter::take_batch() {
+  numbers.settle();
+  mm_numbers.settle();
+  batch_.paths.append(recorded_.paths);
+  batch_.links.append(recorded_.links);
+  batch_.units.append(recorded_.units);
+  batch_.mm_paths.append(recorded_.mm_paths);
+  batch_.mm_links.append(recorded_.mm_links);
+  batch_iteration_ = World::Instance().iteration();
 }
 
 void PathWriter::write_path_records_to_h5(Spin_Lock& file_lock, int deflate_level) {
@@ -138,40 +142,38 @@ void PathWriter::write_path_records_to_h5(Spin_Lock& file_lock, int deflate_leve
     (this->*write)(file, deflate_level);
     file.close();
   };
-  if (!paths_.empty()) {
+  if (!batch_.paths.empty()) {
     in_file(&PathWriter::write_road_paths);
-    written_ += static_cast<int>(paths_.size());
-    paths_.clear();
-    links_.clear();
-    units_.clear();
+    written_ += static_cast<int>(batch_.paths.size());
+    batch_.paths.clear();
+    batch_.links.clear();
+    batch_.units.clear();
   }
-  if (!mm_paths_.empty()) {
+  if (!batch_.mm_paths.empty()) {
     in_file(&PathWriter::write_multimodal_paths);
-    mm_written_ += static_cast<int>(mm_paths_.size());
-    mm_paths_.clear();
-    mm_links_.clear();
+    mm_written_ += static_cast<int>(batch_.mm_paths.size());
+    batch_.mm_paths.clear();
+    batch_.mm_links.clear();
   }
 }
 
 void PathWriter::write_road_paths(File& file, int deflate_level) {
-  numbers.settle();
-  std::vector<Path_H5_Record> paths = in_order(paths_, numbers, written_);
-  const std::string suffix = batch_suffix(file, {"path_links", "path_units", "path"});
-  write_details(file, "path_links" + suffix, paths, &Path_H5_Record::links, links_, numbers, deflate_level);
-  if (!units_.empty()) {
+  std::vector<Path_H5_Record> paths = in_order(batch_.paths, numbers, written_);
+  const std::string suffix = batch_suffix(file, batch_iteration_, {"path_links", "path_units", "path"});
+  write_details(file, "path_links" + suffix, paths, &Path_H5_Record::links, batch_.links, numbers, deflate_level);
+  if (!batch_.units.empty()) {
     const std::string table = "path_units" + suffix;
-    write_details(file, table, paths, &Path_H5_Record::units, units_, numbers, deflate_level);
+    write_details(file, table, paths, &Path_H5_Record::units, batch_.units, numbers, deflate_level);
     for (const auto& [name, value] : attributes) HDF5_Read_Write::Write_Attribute(file, group, name, value, table);
   }
   write_paths(file, "path" + suffix, paths, deflate_level);
 }
 
 void PathWriter::write_multimodal_paths(File& file, int deflate_level) {
-  mm_numbers.settle();
-  std::vector<Path_MM_H5_Record> paths = in_order(mm_paths_, mm_numbers, mm_written_);
-  const std::string suffix = batch_suffix(file, {"path_mm_links", "path_mm"});
-  if (!mm_links_.empty())
-    write_details(file, "path_mm_links" + suffix, paths, &Path_MM_H5_Record::links, mm_links_, mm_numbers,
+  std::vector<Path_MM_H5_Record> paths = in_order(batch_.mm_paths, mm_numbers, mm_written_);
+  const std::string suffix = batch_suffix(file, batch_iteration_, {"path_mm_links", "path_mm"});
+  if (!batch_.mm_links.empty())
+    write_details(file, "path_mm_links" + suffix, paths, &Path_MM_H5_Record::links, batch_.mm_links, mm_numbers,
                   deflate_level);
   write_paths(file, "path_mm" + suffix, paths, deflate_level);
 }

@@ -3,7 +3,9 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <functional>
 #include <mutex>
+#include <utility>
 
 #include <odb/sqlite/exceptions.hxx>
 
@@ -56,6 +58,11 @@ std::uint32_t next_iteration(std::uint32_t interval) {
   return now + 1 >= end ? end : std::min(now + std::max(interval, 1U), end - 1);
 }
 
+void write_taken_paths() {
+  Scenario& scenario = the_scenario();
+  scenario.path_writer.write_path_records_to_h5(scenario.result_file_lock, scenario.deflate_level);
+}
+
 }  // namespace
 
 void Demand::_Initialize(const Scenario& scenario) {
@@ -72,12 +79,17 @@ void Demand::_Initialize(const Scenario& scenario) {
 }
 
 void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& response) {
-  demand->records_->start_writing();
+  demand->records_->finish_writing();
+  std::function<void()> write_paths;
   if (demand->next_path_write_iteration_ <= velmora::World::Instance().iteration()) {
-    demand->write_paths();
-    malloc_trim(0);  // else the room of the last rush hour stays with the process
+    demand->take_paths();
+    write_paths = [] {
+      write_taken_paths();
+      malloc_trim(0);  // else the room of the last rush hour stays with the process
+    };
     demand->next_path_write_iteration_ = next_iteration(demand->path_write_interval_);
   }
+  demand->records_->start_writing(std::move(write_paths));
   response.next_revision =
       velmora::Revision::raw(next_iteration(demand->logging_interval_), velmora::sub_iteration::demand_logging);
 }
@@ -89,14 +101,16 @@ void Demand::end_home_charging() {
 void Demand::write_remaining_records() {
   velmora::Attempts attempts;
   attempts.make([this] { records_->write(); });
-  attempts.make([this] { write_paths(); });
+  attempts.make([this] {
+    take_paths();
+    write_taken_paths();
+  });
   attempts.throw_first_failure();
 }
 
-void Demand::write_paths() {
-  Scenario& scenario = the_scenario();
+void Demand::take_paths() {
   const std::scoped_lock guard(paths_lock_);
-  scenario.path_writer.write_path_records_to_h5(scenario.result_file_lock, scenario.deflate_level);
+  the_scenario().path_writer.take_batch();
 }
 
 }  // namespace Demand_Components::Implementations

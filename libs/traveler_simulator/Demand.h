@@ -44,10 +44,10 @@ class Demand_Implementation<MasterType_IntegratedModel> final
 
  private:
   static void Logging_Event_Controller(Demand* demand, velmora::Event_Response& response);
-  void write_paths();
+  void take_paths();
 
   std::optional<velmora::io::Demand_Records> records_;
-  std::shared_mutex paths_lock_;  // shared to record a path, exclusive to write them
+  std::shared_mutex paths_lock_;  // shared to record a path, exclusive to take them
 
   std::vector<Vehicle*> home_charged_cars_;
 

@@ -44,7 +44,10 @@ class Paths : public testing::Test {
 
   Paths() { writer.result_file = folder / "r-Result.h5"; }
 
-  void write() { writer.write_path_records_to_h5(lock, 4); }
+  void write() {
+    writer.take_batch();
+    writer.write_path_records_to_h5(lock, 4);
+  }
   File file() const { return File(writer.result_file, File::read_only); }
 
   Rows table(const std::string& kind) const {
@@ -144,8 +147,9 @@ TEST_F(Paths, AFailedWriteKeepsItsBatchAndFreesTheLock) {
   EXPECT_THROW(write(), Error);
   EXPECT_EQ(lock, 0u);
   writer.result_file = folder / "other.h5";
+  writer.add_path_record({one_link});
   write();
-  EXPECT_EQ(table("path"), (Rows{{1, 0, 0, -1, -1}}));
+  EXPECT_EQ(table("path"), (Rows{{1, 0, 0, -1, -1}, {2, 1, 1, -1, -1}}));
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include <atomic>
+#include <filesystem>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 #include "Drives.h"
 #include "database_schema/demand/Trips.h"
@@ -62,6 +64,20 @@ TEST(Trip_Records, AFailureJustAfterABatchOfPathsLosesNoneOfTheLater) {
   EXPECT_THAT(day.path_table("path_timestep_0"), ElementsAre(0, 0, 1, -1, -1));
   EXPECT_THAT(day.path_table("path_timestep_1"), ElementsAre(1, 0, 1, -1, -1));
   EXPECT_EQ(day.path_table("path_links_timestep_1").front(), 1);
+}
+
+TEST(Trip_Records, PathsThatCantBeWrittenBesideARunFailItAndAreKept) {
+  City city;
+  city.scenario["trajectory_write_interval"] = "0.25";
+  Short_Day day(city);
+  Vehicle car(7, Vehicle_Use::other, plain_car);
+  drive_two_streets(day, car);
+  std::filesystem::path& file = day.scenario().path_writer.result_file;
+  const std::filesystem::path writable = std::exchange(file, "no such folder/r.h5");
+  EXPECT_THROW(day.run(), velmora::h5::Error);
+  file = writable;
+  the_demand().write_remaining_records();
+  EXPECT_THAT(day.path_table("path_timestep_1200"), ElementsAre(0, 0, 1, -1, -1));
 }
 
 TEST(Trip_Records, ATrackingListNamesTheVehiclesWhosePathsAreRecorded) {

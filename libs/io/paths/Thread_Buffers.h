@@ -22,6 +22,19 @@ class Thread_Buffers {
   }
   bool empty() const { return size() == 0; }
 
+  // Takes the rows out of `later`, behind those that are here.
+  void append(Thread_Buffers& later) {
+    for (std::size_t slot = 0; slot < slots(); ++slot) {
+      std::vector<Record>& records = slots_[slot].records;
+      std::vector<Record>& more = later.slots_[slot].records;
+      if (records.empty())
+        records.swap(more);
+      else
+        records.insert(records.end(), more.begin(), more.end());
+    }
+    later.clear();
+  }
+
   // Gives the storage back too: the next batch may be far smaller.
   void clear() {
     for (Slot& slot : slots_) slot = {};

@@ -8,6 +8,10 @@
 #include "repository/hdf5/Data_Set.h"
 #include "repository/hdf5/Object.h"
 
+#ifndef H5_HAVE_THREADSAFE
+#error "HDF5 has to be built thread-safe: a run writes its paths beside its other files."
+#endif
+
 namespace velmora::h5 {
 
 // Keeps the library from printing errors, and then gives a host that uses HDF5 itself its own setting back.
