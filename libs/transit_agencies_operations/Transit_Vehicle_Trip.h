@@ -1,17 +1,25 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
 #include "core/Component.h"
 #include "core/Execution_Object.h"
 #include "core/Model.h"
+#include "core/Revision.h"
 #include "transit_agencies_operations/Timetable.h"
 
 namespace Transit_Vehicle_Trip_Components::Implementations {
 
-// A time without service: from the begin until before the end.
+// A time without service: from the iteration of the begin until before that of the end.
 struct Interruption {
+  bool holds_at(float time) const {
+    const auto iteration_of = [](float seconds) { return velmora::Time_To_Timestep(velmora::Seconds(seconds)); };
+    const std::uint32_t iteration = iteration_of(time);
+    return iteration_of(static_cast<float>(begin)) <= iteration && iteration < iteration_of(static_cast<float>(end));
+  }
+
   int begin;
   int end;
 };
@@ -24,15 +32,13 @@ class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
   template <class Value>
   using By_Stop = Transit_Pattern_Components::Types::By_Stop<Value>;
 
-  // Whether `time` lies in one of the trip's interruptions.
-  bool is_interrupted_at(int time) const {
-    for (const auto& [begin, end] : _interruptions)
-      if (begin <= time && time < end) return true;
-    return false;
+  // Whether the vehicle is out of service then: it takes on nobody, and whoever is on board has to get off.
+  bool is_interrupted_at(float time) const {
+    return std::ranges::any_of(_interruptions, [time](Interruption each) { return each.holds_at(time); });
   }
 
   // Whether a route may count on the trip leaving a stop at `departure`. It holds also in a world that doesn't run.
-  bool serves_at(int departure) const { return _in_service && !is_interrupted_at(departure); }
+  bool serves_at(int departure) const { return _in_service && !is_interrupted_at(static_cast<float>(departure)); }
 
   std::int64_t _uuid = -1;
   int _internal_id = -1;  // position in the network's `_transit_vehicle_trips_container`

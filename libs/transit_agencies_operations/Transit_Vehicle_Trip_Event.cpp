@@ -73,11 +73,8 @@ void Transit_Vehicle_Trip_Event::manage_transit_vehicle_events_in_transit_networ
 }
 
 void Transit_Vehicle_Trip_Event::follow_interruptions() {
-  const Revision now = World::Instance().revision();
-  _trip->_in_service = std::ranges::none_of(_trip->_interruptions, [now](Interruption interruption) {
-    return change_at(interruption.begin) <= now && now < change_at(interruption.end);
-  });
-  next_change_of_service_ = next_change(*_trip, now);
+  _trip->_in_service = !_trip->is_interrupted_at(velmora::Current_Time_t().value());
+  next_change_of_service_ = next_change(*_trip, World::Instance().revision());
 }
 
 void Transit_Vehicle_Trip_Event::leave_stop() {

@@ -123,6 +123,16 @@ TEST(Interruptions, ATripServesNobodyFromTheBeginUntilTheEnd) {
   }
 }
 
+TEST(Interruptions, TakeWholeIterations) {
+  City city = interrupted_city();
+  city.scenario["miliseconds_per_iteration"] = "6000";
+  const Loaded_Transit loaded(city);
+  for (const auto& [time, serves] :
+       {std::pair{17, true}, {18, false}, {35, false}, {36, true}, {65, false}, {66, true}})
+    EXPECT_EQ(loaded.trip(first_bus).serves_at(time), serves) << time;
+  velmora::set_miliseconds_per_iteration(1000);
+}
+
 TEST(Interruptions, ARunningWorldTakesTheTripOutOfServiceAndBack) {
   for (const auto& [iterations, in_service] :
        {std::pair{20, true}, {21, false}, {40, false}, {41, true}, {67, false}, {71, true}}) {

@@ -55,9 +55,12 @@ TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
   for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS HOV*1", "BUS BIKE*1"));
 }
 
-// No timetable or skim has warned of it.
+// An interruption of all trips until the end of the day. No timetable or skim has warned of it.
 void strike() {
-  for (Transit_Vehicle_Trip* trip : the_network()._transit_vehicle_trips_container) trip->_in_service = false;
+  for (Transit_Vehicle_Trip* trip : the_network()._transit_vehicle_trips_container) {
+    trip->_interruptions = {{.begin = 0, .end = at(24, 0)}};
+    trip->_in_service = false;
+  }
 }
 
 // Buses leave the first stop at every quarter of an hour.

@@ -81,17 +81,10 @@ void Multimodal_Movement::go_on_by_car() {
 
 void Multimodal_Movement::act_on_current_link() {
   const Trajectory_Unit& unit = current_unit();
-  const Transit_Vehicle_Trip* const trip = unit.multimodal->transit_vehicle_trip;
-  const bool is_same_ride =
-      is_on_board() && trip == plan_.trajectory_container[last_ridden_].multimodal->transit_vehicle_trip;
-  if (is_same_ride && trip->_in_service) {
-    last_ridden_ = plan_.current_trajectory_index;
-    stamp(status_);
-    return _move_multimodal_person_to_next_link();
-  }
-
+  // There is nothing to do on a ride that just goes on.
+  const bool ride_is_interrupted = is_on_board() && is_same_ride(unit);
   leave_transit();
-  if (is_same_ride) return _person_rerouting(Cause::EMERGENCY_ALIGHTING);
+  if (ride_is_interrupted) return _person_rerouting(Cause::EMERGENCY_ALIGHTING);
   if (plan_.is_on_last_unit()) return end_route();
   if (unit.link->is_transit()) return _person_waiting_at_beginning_of_link();
   stamp(status_by_own_means(unit.multimodal->sequence));
@@ -120,9 +113,12 @@ bool Multimodal_Movement::just_goes_on_to(std::int64_t index, float time) const 
   if (index + 1 >= std::ssize(plan_.trajectory_container)) return false;
   const Trajectory_Unit& unit = plan_.trajectory_container[index];
   if (!is_on_board()) return !unit.link->is_transit() && !unit.link->is_road();
-  const Transit_Vehicle_Trip* const trip = unit.multimodal->transit_vehicle_trip;
-  return trip == plan_.trajectory_container[last_ridden_].multimodal->transit_vehicle_trip &&
-         !trip->is_interrupted_at(static_cast<int>(time));
+  return is_same_ride(unit) && !unit.multimodal->transit_vehicle_trip->is_interrupted_at(time);
+}
+
+bool Multimodal_Movement::is_same_ride(const Trajectory_Unit& unit) const {
+  return unit.multimodal->transit_vehicle_trip ==
+         plan_.trajectory_container[last_ridden_].multimodal->transit_vehicle_trip;
 }
 
 void Multimodal_Movement::enter_links_passed() {

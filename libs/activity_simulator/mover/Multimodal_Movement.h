@@ -64,6 +64,8 @@ class Multimodal_Movement {
   // When a person who sets out along a unit at `time` enters the next.
   float entry_after(std::int64_t index, float time) const;
   bool just_goes_on_to(std::int64_t index, float time) const;
+  // Whether the vehicle that the person is on goes along the unit.
+  bool is_same_ride(const Trajectory_Unit& unit) const;
   void enter_links_passed();
   void end_route();
 
