@@ -54,6 +54,8 @@ void Velmora_Logging_Interface::log(const std::string& message, int priority) {
   }
 }
 
+bool Velmora_Logging_Interface::is_logged(int priority) { return !_pLog || _pLog->isPriorityEnabled(priority); }
+
 bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file, const fs::path& log_file,
                                                   bool append) {
   console_is_silent_ = false;

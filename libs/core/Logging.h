@@ -45,6 +45,8 @@ class Velmora_Logging_Interface {
   Velmora_Logging_Interface() = delete;
 
   static void log(const std::string& message, int priority);
+  // For a message that takes work to put together: whether anybody gets to see one of this priority.
+  static bool is_logged(int priority);
   static void debug(const std::string& message) { log(message, log_priority::debug); }
   static void info(const std::string& message) { log(message, log_priority::info); }
   static void notice(const std::string& message) { log(message, log_priority::notice); }

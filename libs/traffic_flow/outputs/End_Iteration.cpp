@@ -41,10 +41,8 @@ constexpr Interval_File interval_files[] = {
 };
 
 void _printResults(const Network& network, Traffic_Interval now) {
-  if (now.clock() % seconds_between_notices == 0)
-    Log::notice(progress_line(network, now));
-  else
-    Log::debug(progress_line(network, now));
+  const int priority = now.clock() % seconds_between_notices == 0 ? log_priority::notice : log_priority::debug;
+  if (Log::is_logged(priority)) Log::log(progress_line(network, now), priority);
   for (const auto& [stream, write] : interval_files)
     if (std::fstream& file = the_scenario().*stream; file.is_open()) write(file, network, now);
 }
