@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Ids.h"
+#include "loaded_city/Cars.h"
 #include "loaded_city/Loaded_City.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -120,6 +121,22 @@ TEST(Parking, CountsReservedAndTakenSpacesUntilTheRunEnds) {
   velmora::World::Instance().Start_Turning(loaded.folder.path());
   EXPECT_TRUE(parking.has_room());
   EXPECT_EQ(loaded.log.count("Num of reserved but unused spots: 1"), 1);
+}
+
+TEST(Parking, OffersTheSameSpacesToAllWhoLookInOneStep) {
+  City city;
+  city.rows<io::Parking>()[0].space = 1;
+  Loaded_City loaded(city, quendar::Start_Settings::for_a_day(1));
+  Parking& parking = *loaded.network().get_parking_by_uuid(1);
+  std::vector<bool> reserved;
+  const auto reserve = [&](int car) { reserved.push_back(parking._Reserve_Parking(car, 0, 1)); };
+  city::Cars script;
+  script.at(10, [&] { (reserve(1), reserve(2)); });
+  script.at(11, [&] { (reserve(3), parking._Park_Vehicle({1}), parking._Park_Vehicle({2})); });
+  script.at(12, [&] { (parking._Unpark_Vehicle(1), parking._Unpark_Vehicle(2), reserve(4)); });
+  script.at(13, [&] { reserve(5); });
+  loaded.run();
+  EXPECT_THAT(reserved, ElementsAre(true, true, false, false, true));
 }
 
 struct Search {

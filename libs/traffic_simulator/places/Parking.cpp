@@ -41,13 +41,13 @@ Parking::Parking_Implementation() {
 
 bool Parking::has_room() const {
   const velmora::ScopedLock guard(_parking_lock);
-  return !is_full();
+  return spaces_in_use() < _capacity;
 }
 
 float Parking::occupancy() const {
   const velmora::ScopedLock guard(_parking_lock);
   if (_capacity <= 0) return 1;
-  return static_cast<float>(_reservations.size() + _parked_vehicles.size()) / static_cast<float>(_capacity);
+  return static_cast<float>(spaces_in_use()) / static_cast<float>(_capacity);
 }
 
 bool Parking::has_escooters() const {
@@ -58,7 +58,8 @@ bool Parking::has_escooters() const {
 bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hours) {
   if (!(_get_cost(start_time, hours) < unaffordable)) return false;
   const velmora::ScopedLock guard(_parking_lock);
-  if (is_full()) return false;
+  if (spaces_in_use() >= _capacity) return false;
+  begin_change();
   _reservations.push_back({vehicle, hours * 3600.0f});
   return true;
 }
@@ -66,6 +67,7 @@ bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hou
 void Parking::_Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter) {
   Parking_Info stay = {std::move(guest), velmora::Current_Time_t().value()};
   const velmora::ScopedLock guard(_parking_lock);
+  begin_change();
   if (const auto reserved = std::ranges::find(_reservations, stay.guest.vehicle, &Reservation::vehicle);
       reserved != _reservations.end()) {
     stay.anticipated_duration = reserved->anticipated_duration;
@@ -84,6 +86,7 @@ std::optional<float> Parking::_Unpark_Vehicle(std::int64_t vehicle) {
     Log::errorStream() << "Vehicle id=" << vehicle << " not found at the parking lot=" << _uuid;
     return std::nullopt;
   }
+  begin_change();
   const float cost = end_stay(*stay);
   _parked_vehicles.erase(stay);
   return cost;
@@ -91,8 +94,21 @@ std::optional<float> Parking::_Unpark_Vehicle(std::int64_t vehicle) {
 
 void Parking::unpark_all() {
   const velmora::ScopedLock guard(_parking_lock);
+  begin_change();
   for (const Parking_Info& stay : _parked_vehicles) end_stay(stay);
   _parked_vehicles.clear();
+}
+
+int Parking::spaces_in_use() const {
+  const velmora::World& world = velmora::World::Instance();
+  if (world.is_running() && changed_at_ == world.revision()) return in_use_before_;
+  return static_cast<int>(_reservations.size() + _parked_vehicles.size());
+}
+
+void Parking::begin_change() {
+  in_use_before_ = spaces_in_use();
+  const velmora::World& world = velmora::World::Instance();
+  changed_at_ = world.is_running() ? world.revision() : velmora::__revision_omega;
 }
 
 float Parking::end_stay(const Parking_Info& stay) {

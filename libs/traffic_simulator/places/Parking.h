@@ -9,6 +9,7 @@
 
 #include "core/Component.h"
 #include "core/Model.h"
+#include "core/Revision.h"
 #include "core/Spin_Lock.h"
 #include "traffic_simulator/places/Parking_Rule.h"
 #include "traffic_simulator/places/Parking_Type.h"
@@ -39,6 +40,10 @@ struct Parking_Info {
 };
 
 // A garage, lot or stretch of kerb. Any thread may call its operations.
+//
+// Cars that look for a space in the same step are moved by several workers, and it must not depend on the faster one
+// who gets the last space. So in a running world all of them find the spaces that were free before the step. Two may
+// then reserve the last, and both will park.
 template <>
 class Parking_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Parking, velmora::Execution_Object> {
@@ -94,12 +99,16 @@ class Parking_Implementation<MasterType_IntegratedModel> final
     float anticipated_duration;  // seconds
   };
 
+  // For the holder of the lock. The second is to be called before either list changes.
+  int spaces_in_use() const;
+  void begin_change();
   float end_stay(const Parking_Info& stay);
-  bool is_full() const { return std::ssize(_reservations) + std::ssize(_parked_vehicles) >= _capacity; }
 
-  mutable velmora::Spin_Lock _parking_lock = 0;  // guards the two lists and the e-scooters
+  mutable velmora::Spin_Lock _parking_lock = 0;  // guards all below, and the e-scooters
   std::vector<Parking_Info> _parked_vehicles;
   std::vector<Reservation> _reservations;
+  velmora::Revision changed_at_ = velmora::__revision_omega;
+  int in_use_before_ = 0;  // that change
 };
 
 }  // namespace Parking_Components::Implementations
