@@ -121,6 +121,8 @@ TEST(Parking, CountsReservedAndTakenSpacesUntilTheRunEnds) {
   velmora::World::Instance().Start_Turning(loaded.folder.path());
   EXPECT_TRUE(parking.has_room());
   EXPECT_EQ(loaded.log.count("Num of reserved but unused spots: 1"), 1);
+  EXPECT_EQ(parking._Unpark_Vehicle(3), std::nullopt);
+  EXPECT_EQ(loaded.log.count("not found at the parking lot"), 1) << "only that of vehicle 2";
 }
 
 TEST(Parking, OffersTheSameSpacesToAllWhoLookInOneStep) {

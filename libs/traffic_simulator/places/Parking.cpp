@@ -83,7 +83,7 @@ std::optional<float> Parking::_Unpark_Vehicle(std::int64_t vehicle) {
   const auto stay =
       std::ranges::find(_parked_vehicles, vehicle, [](const Parking_Info& info) { return info.guest.vehicle; });
   if (stay == _parked_vehicles.end()) {
-    Log::errorStream() << "Vehicle id=" << vehicle << " not found at the parking lot=" << _uuid;
+    if (!has_closed_) Log::errorStream() << "Vehicle id=" << vehicle << " not found at the parking lot=" << _uuid;
     return std::nullopt;
   }
   begin_change();
@@ -134,6 +134,7 @@ float Parking::end_stay(const Parking_Info& stay) {
 void Parking::unpark_at_end(Parking* parking, velmora::Event_Response& response) {
   parking->unpark_all();
   const velmora::ScopedLock guard(parking->_parking_lock);
+  parking->has_closed_ = true;
   if (!parking->_reservations.empty())
     Log::warnStream() << "Parking ID: " << parking->_uuid
                       << " Num of reserved but unused spots: " << parking->_reservations.size();

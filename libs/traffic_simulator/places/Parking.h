@@ -68,7 +68,7 @@ class Parking_Implementation<MasterType_IntegratedModel> final
   void _Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter = {});
 
   // Lets the vehicle go, takes its e-scooter back, records the stay and returns what it costs. For one that isn't here:
-  // an error in the log, and nothing.
+  // an error in the log, unless all have been let go at the end of the run, and nothing.
   std::optional<float> _Unpark_Vehicle(std::int64_t vehicle);
 
   // The same for every vehicle that is here.
@@ -108,7 +108,8 @@ class Parking_Implementation<MasterType_IntegratedModel> final
   std::vector<Parking_Info> _parked_vehicles;
   std::vector<Reservation> _reservations;
   velmora::Revision changed_at_ = velmora::__revision_omega;
-  int in_use_before_ = 0;  // that change
+  int in_use_before_ = 0;    // that change
+  bool has_closed_ = false;  // the run ends, and whoever leaves now has been let go already
 };
 
 }  // namespace Parking_Components::Implementations
