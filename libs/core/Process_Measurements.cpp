@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <fstream>
 
 bool gettime(timespec* time) { return clock_gettime(CLOCK_REALTIME, time) == 0; }
 
@@ -19,16 +20,11 @@ std::size_t getPeakRSS() {
   return static_cast<std::size_t>(usage.ru_maxrss) * 1024;
 }
 
-std::size_t getCurrentRSS() { return Resident_Memory().bytes(); }
-
-std::size_t Resident_Memory::bytes() {
+std::size_t getCurrentRSS() {
   std::size_t total_pages = 0;
   std::size_t resident_pages = 0;
-  if (!(account_.seekg(0) >> total_pages >> resident_pages)) return 0;
+  if (!(std::ifstream("/proc/self/statm") >> total_pages >> resident_pages)) return 0;
   return resident_pages * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
 }
 
-std::size_t physical_memory() {
-  static const std::size_t bytes = static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
-  return bytes;
-}
+std::size_t physical_memory() { return static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE); }

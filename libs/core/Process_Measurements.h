@@ -3,7 +3,6 @@
 
 #include <cstddef>
 #include <ctime>
-#include <fstream>
 
 // Reads the real-time clock; false if that fails.
 bool gettime(timespec* time);
@@ -16,15 +15,6 @@ std::size_t getPeakRSS();
 
 // The memory that it has resident now, in bytes; 0 if that can't be read.
 std::size_t getCurrentRSS();
-
-// The same for one thread that asks often: the system takes longer to open its account than to read it.
-class Resident_Memory {
- public:
-  std::size_t bytes();
-
- private:
-  std::ifstream account_{"/proc/self/statm"};
-};
 
 // The memory of the machine, in bytes.
 std::size_t physical_memory();

@@ -45,7 +45,6 @@ class Network_Measures {
   double average_travel_time() const;
 
   const double _start_cpu_time = get_current_cpu_time_in_seconds();
-  Resident_Memory resident_memory;
   bool run_has_ended = false;
 
  private:

@@ -42,7 +42,7 @@ std::string progress_line(const Network& network, velmora::Traffic_Interval now)
 
 void _write_output_summary(std::ostream& out, const Network& network, velmora::Traffic_Interval now) {
   const Scenario& s = the_scenario();
-  Network_Measures& measures = *network._measures;
+  const Network_Measures& measures = *network._measures;
   out << velmora::convert_seconds_to_hhmmss(now.clock()) << ',';
   write_counts(out, s.network_cumulative_loaded_vehicles, s.network_cumulative_departed_vehicles,
                s.network_cumulative_arrived_vehicles, s.network_in_network_vehicles,
@@ -56,7 +56,7 @@ void _write_output_summary(std::ostream& out, const Network& network, velmora::T
                s.network_cumulative_its_induced_switches);
 
   const double elapsed = get_current_cpu_time_in_seconds() - measures._start_cpu_time;
-  const std::size_t bytes = measures.resident_memory.bytes();
+  const std::size_t bytes = getCurrentRSS();
   out << velmora::convert_seconds_to_hhmmss(elapsed) << ',' << static_cast<std::int64_t>(elapsed * 1000) << ','
       << now.clock() << ',' << bytes / 1'000'000 << ','
       << 100 * static_cast<double>(bytes) / static_cast<double>(physical_memory()) << std::endl;

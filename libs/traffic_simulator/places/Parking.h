@@ -41,9 +41,9 @@ struct Parking_Info {
 
 // A garage, lot or stretch of kerb. Any thread may call its operations.
 //
-// Cars that look for a space in the same step are moved by several workers, and it must not depend on the faster one
-// who gets the last space. So in a running world all of them find the spaces that were free before the step. Two may
-// then reserve the last, and both will park.
+// Cars that look for a space in the same step are moved by several workers, and which of these is faster must not
+// decide who gets the last one. So in a running world all of them find the spaces that were free before the step. Two
+// may then reserve the last, and both will park.
 template <>
 class Parking_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Parking, velmora::Execution_Object> {
