@@ -23,6 +23,9 @@ class Outbound_Inbound_Movements_Implementation<MasterType_IntegratedModel> fina
   // Gives those of its movements that have vehicles their `supply`, by the scenario's "merging_mode".
   void allocate_supply(Turns busy, velmora::Traffic_Interval now);
 
+  // What a movement without vehicles has beside them, for the outputs that show it. Needs the others' demand.
+  float supply_without_demand(const Turn_Traffic& turn, velmora::Traffic_Interval now) const;
+
   // Under a node model: lets vehicles of a movement in.
   void pass(Turn_Traffic& turn, int vehicles);
   bool has_room() const { return node_supply_available >= 1; }

@@ -16,6 +16,7 @@ namespace Network_Components::Implementations {
 namespace {
 
 using namespace velmora;
+using Intersection_Components::Implementations::Node_Model;
 using Intersection_Components::Implementations::sort_by_position;
 
 bool is_lagrangian() { return the_scenario().traffic_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN; }
@@ -31,6 +32,8 @@ bool shows_every_turn() {
   return scenario.write_network_link_turn_time || scenario.output_network_moe_for_simulation_interval ||
          scenario.output_link_moe_for_simulation_interval || scenario.output_turn_movement_moe_for_simulation_interval;
 }
+
+bool shows_supplies() { return the_scenario().write_network_link_turn_time; }
 
 bool has_schedule(const Link& link) {
   const auto* extras = link.extras;
@@ -141,7 +144,7 @@ Traffic_District::Step Traffic_District::run(Step step, Interval now) {
     case link_departures:
       begin_interval(now);
       if (is_lagrangian()) return first_lagrangian_move;
-      return earliest_due_ <= now.index ? node_transfer : origin_loading;
+      return earliest_due_ <= now.index || shows_supplies() ? node_transfer : origin_loading;
     case node_transfer:
       step_nodes(now);
       return origin_loading;
@@ -222,8 +225,16 @@ void Traffic_District::step_nodes(Interval now) {
     if (!turns.empty()) node._turn_movement_flow_calculation(links, turns, now);
   });
 
+  if (shows_supplies()) note_idle_supplies(now);
   fetch_ahead::transfers(busy_);
   for (Turn_Traffic* turn : busy_) turn->_transfer_vehicles(now);
+}
+
+void Traffic_District::note_idle_supplies(Interval now) {
+  for (Link_Traffic& link : links_)
+    for (Turn_Traffic& turn : link.turns)
+      if (turn.waiting_vehicles.empty() && link.node->node_model_type == Node_Model::uncontrolled)
+        turn.supply = turn.exit->supply_without_demand(turn, now);
 }
 
 // `visited_` has the links that held vehicles after the sub-step before.

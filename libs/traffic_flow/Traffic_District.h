@@ -74,6 +74,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void list_due_links(Interval now);
   void list_links(const velmora::Link_Set& set);
   void step_nodes(Interval now);
+  void note_idle_supplies(Interval now);
   void move_vehicles(int step, Interval now);
   void merge_vehicles(int sub_step, Interval now);
   void load_vehicles(Interval now);

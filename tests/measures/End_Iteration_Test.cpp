@@ -57,20 +57,24 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
   EXPECT_THAT(city.lines("node_control_state.csv", "06:01:06,11,66,15,"),
               ElementsAre("06:01:06,11,66,15,1,4,00:00:00,24:00:00,4,361,60,06:01:00,06:02:00,2,"
                           "0,06:01:00,06:01:25,06:01:28,06:01:30,1,06:01:30,06:01:55,06:01:58,06:02:00,"));
+  EXPECT_THAT(city.lines("network_link_turn_time.csv", "06:00:24,21624,2,4,"),
+              ElementsAre(HasSubstr(",0,13.6702,0,0,")))
+      << "half of the room on the next link for a turn that nobody takes";
   EXPECT_TRUE(city.log.contains("NOTICE 06:09:54, departed=      1, arrived=      1, in_network=      0, VMT=   0.25"));
 }
 
-TEST(Text_Outputs, AverageRoadsAndNoWalkways) {
-  City plan =
-      city_with({{"output_network_moe_for_assignment_interval", "true"}, {"ending_time_hh_mm", quoted("06:01")}});
-  const auto means = [&plan] {
+TEST(Text_Outputs, AreAboutRoadsAndNotAboutWalkways) {
+  City plan = city_with({{"output_network_moe_for_assignment_interval", "true"},
+                         {"write_network_link_flow", "true"},
+                         {"ending_time_hh_mm", quoted("06:01")}});
+  const auto rows = [&plan] {
     Measured_City city(plan);
     city.run();
-    return city.lines("moe_network.csv", "06:");
+    return std::pair(city.lines("moe_network.csv", "06:"), city.lines("network_link_flow.csv", "06:"));
   };
-  const std::vector<std::string> of_roads = means();
+  const auto of_roads = rows();
   add_transit(plan);
-  EXPECT_THAT(means(), AllOf(SizeIs(1), of_roads));
+  EXPECT_THAT(rows(), AllOf(Pair(SizeIs(1), SizeIs(10 * 120)), of_roads));
 }
 
 TEST(Link_Groups, ThatEndEarlyAreRefused) {

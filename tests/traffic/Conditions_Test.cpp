@@ -111,6 +111,7 @@ TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   const int start = grid.location(0, 0), end = grid.location(4, 0);
   city.cars.at(590, [&] {
     EXPECT_THAT(ask(compute_location_route, start, end).links, AllOf(Not(IsEmpty()), Not(Contains(road))));
+    EXPECT_NEAR(realtime_speed(*city.link(street[0])), 10, 1e-3) << "nobody waits for the turns that are open";
   });
   city.cars.at(900, [&] { EXPECT_EQ(city.turn(street[0], road).avg_turn_penalty, 0); });
   city.run();

@@ -73,7 +73,7 @@ void Signal_Timing::run_until(int clock) {
   const int elapsed = clock - clock_;
   if (elapsed <= 0) return;
   clock_ = clock;
-  if (change_plan() || plan().time_since_start(clock % day) < elapsed)
+  if (change_plan() || (!has_hosts_plan_ && plan().time_since_start(clock % day) < elapsed))
     begin_plan();
   else
     plan()._advance_signal_control_cycle(elapsed, clock % day);
@@ -171,6 +171,7 @@ void Signal_Timing::_api_control_control_state_update() {
 void Signal_Timing::set_api_control(bool on) {
   plan_by_now();
   under_api_control_ = on;
+  has_hosts_plan_ = false;
   next_plan_start_.reset();
   requested_phase_.reset();
   if (change_plan()) begin_plan();
@@ -178,6 +179,7 @@ void Signal_Timing::set_api_control(bool on) {
 
 void Signal_Timing::set_next_plan(int start, std::span<const int> green_times) {
   next_plan_start_ = start;
+  has_hosts_plan_ = true;
   for (std::size_t i = 0; i < plan().phases.size(); ++i) plan().phases[i]->phase_green_time = green_times[i];
 }
 

@@ -21,13 +21,14 @@ using namespace velmora;
 // From here on a penalty says that a turn is closed, not how long it takes.
 constexpr float closed_turn_penalty = 99999.984f;
 
+// A closed road shows in the mean penalty alone: its turn goes on telling how long the vehicles before it have waited.
 template <class Penalty>
 float mean_over_open_turns(const Link& link, Penalty penalty) {
   float sum = 0;
   int count = 0;
   for (const Turn_Traffic& turn : link.traffic->turns) {
     const float seconds = std::invoke(penalty, turn);
-    if (seconds >= closed_turn_penalty) continue;
+    if (std::max(seconds, turn.avg_turn_penalty) >= closed_turn_penalty) continue;
     sum += seconds;
     ++count;
   }

@@ -74,16 +74,13 @@ void _write_node_control_state(std::ostream& out, const Network& network, Traffi
 void _write_network_link_flow(std::ostream& out, const Network& network, Traffic_Interval now) {
   const std::string clock = clock_text(now.clock());
   for (const Link* link : network._links_container) {
-    write_fields(out, clock, link->uuid, whole_intervals(seconds_at(*link, link->speed_limit)),
-                 whole_intervals(seconds_at(*link, link->backward_wave_speed)));
     const Link_Traffic* const road = link->traffic;
-    if (!road) {
-      out << "0,0,0,0,0,0,0,0\n";
-      continue;
-    }
-    write_fields(out, road->origin_arrived_vehicles, road->origin_departed_vehicles, road->destination_arrived_vehicles,
-                 road->upstream_arrived_vehicles, road->upstream_departed_vehicles(),
-                 road->downstream_arrived_vehicles(), road->downstream_departed_vehicles);
+    if (!road) continue;
+    write_fields(out, clock, link->uuid, whole_intervals(seconds_at(*link, link->speed_limit)),
+                 whole_intervals(seconds_at(*link, link->backward_wave_speed)), road->origin_arrived_vehicles,
+                 road->origin_departed_vehicles, road->destination_arrived_vehicles, road->upstream_arrived_vehicles,
+                 road->upstream_departed_vehicles(), road->downstream_arrived_vehicles(),
+                 road->downstream_departed_vehicles);
     out << road->queue_length << '\n';
   }
 }

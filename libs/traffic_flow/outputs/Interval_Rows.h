@@ -8,7 +8,7 @@
 
 namespace Network_Components::Implementations {
 
-// A row for each intersection that has a control, for each link, and for each turn movement.
+// A row for each intersection that has a control, for each road, and for each turn movement.
 void _write_node_control_state(std::ostream& out, const Network& network, velmora::Traffic_Interval now);
 void _write_network_link_flow(std::ostream& out, const Network& network, velmora::Traffic_Interval now);
 void _write_network_link_turn_time(std::ostream& out, const Network& network, velmora::Traffic_Interval now);
