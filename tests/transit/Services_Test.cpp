@@ -142,6 +142,7 @@ TEST(Interruptions, ARunningWorldTakesTheTripOutOfServiceAndBack) {
     const Loaded_Transit loaded(interrupted_city(), settings);
     velmora::World::Instance().Start_Turning(loaded.folder.path());
     EXPECT_EQ(loaded.trip(first_bus)._in_service, in_service) << "after " << iterations << " iterations";
+    EXPECT_EQ(loaded.trip(first_bus).serves_at(25), in_service) << "a search knows only what is";
   }
 }
 

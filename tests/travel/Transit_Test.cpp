@@ -55,7 +55,7 @@ TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
   for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS HOV*1", "BUS BIKE*1"));
 }
 
-// An interruption of all trips until the end of the day. No timetable or skim has warned of it.
+// An interruption of all trips until the end of the day.
 void strike() {
   for (Transit_Vehicle_Trip* trip : the_network()._transit_vehicle_trips_container) {
     trip->_interruptions = {{.begin = 0, .end = at(24, 0)}};
@@ -107,10 +107,9 @@ TEST(Riders, WhoFindNoRouteMayDriveAndParkInstead) {
 TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
   City city = city_with_one_line(2);
   city.scenario["multimodal_trip_interruption_scenario"] = "true";
-  // Between two departures, so that no route foresees it.
   city.sql.push_back(R"(INSERT INTO Transit_Trip_Mods (trip_id, "begin", "end")
-                        SELECT trip_id, arrival - 21600 - 5, arrival - 21600 + 5 FROM Transit_Trips_Schedule
-                        WHERE "index" = 8 AND departure BETWEEN 21600 AND 25800)");
+                        SELECT trip_id, arrival - 21600 - 5, 86400 FROM Transit_Trips_Schedule
+                        WHERE "index" = 8 AND departure BETWEEN 21600 AND 25200)");
   Morning morning(city);
   morning.add_household({1, 2}, {{across_town}});
   morning.run();
