@@ -69,6 +69,7 @@ struct Pooling_Case {
   const char* model;
   std::function<void(Pooling_Models&)> set;
   bool pooled;
+  int start = 6 * 3600;
 };
 
 // Utilities are so large that the draw plays no part, and that their exponentials would overflow.
@@ -77,6 +78,9 @@ TEST_F(Choices, PoolingFollowsTheNamedModel) {
   const Pooling_Case cases[] = {
       {"this logit is that of riding alone", "zonebased", [](auto& m) { m.zonebased._B_TRIP_DIST = 500; }, false},
       {"and so its opposite pools", "zonebased", [](auto& m) { m.zonebased._B_TRIP_COST = -500; }, true},
+      {"a run may start in the rush hours", "zonebased",
+       [](auto& m) { m.zonebased = {._B_CONSTANT = -250, ._B_PEAK_AM = 500}; }, false, 7 * 3600},
+      {"or at night", "zy", [](auto& m) { m.zy._ZY_TOD_NIGH = 500; }, true, 18 * 3600},
       {"nothing speaks for it", "wtp", [](auto&) {}, false},
       {"a middle income does", "wtp", [](auto& m) { m.wtp._B_WTP_HH_INC_INDICATOR = 0.1f; }, true},
       {"the zone's detour stands in for an empty table", "wtp", [](auto& m) { m.wtp._B_WTP_TT_DIFF = 1; }, true},
@@ -96,7 +100,8 @@ TEST_F(Choices, PoolingFollowsTheNamedModel) {
   city.loaded.scenario().tnc_feedback = true;
   for (Zone* zone : city.loaded.network()._zones_by_index) zone->_pop_households = zone->_pop_persons = 10;
   city.script.at(5, [&] {
-    for (const auto& [why, model, set, pooled] : cases) {
+    for (const auto& [why, model, set, pooled, start] : cases) {
+      city.loaded.scenario().start_time_in_seconds = start;
       Pooling_Models models;
       models._model_name = model;
       set(models);

@@ -14,6 +14,7 @@
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Request.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
@@ -36,6 +37,8 @@ constexpr int no_activity_work_or_school[] = {-1, 2, 3, 4, 22};
 constexpr int urgent_activities[] = {2, 3, 4, 8, 9, 22};
 
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
+
+float time_of_day() { return velmora::time_of_day(the_scenario(), now()); }
 
 // The share of the first of two alternatives, whose utility is so much higher.
 float logit_share(float advantage) { return 1 / (1 + std::exp(-advantage)); }
@@ -79,7 +82,7 @@ bool _Calculate_ZoneBased_Pooling_Choice(const Zone_Based_Coefficients& b, const
   const Zone& zone = ride.origin;
   const float minutes = ride.who.routed_travel_time / 60;
   const double miles = ride.request._od_distance;
-  const float hour = now() / 3600;
+  const float hour = time_of_day() / 3600;
   const double household_size = static_cast<double>(zone._pop_persons) / zone._pop_households;
   const double density = ride.per_square_mile(zone._pop_persons) / 1000.0;
   const double carless = 100.0 * zone._percent_zero_vehicles;
@@ -162,7 +165,7 @@ bool _Calculate_ZY_Pooling_Choice(const ZY_Coefficients& b, const Ride& ride) {
   const float unscreened = 1 - b._PRESCREENING_ON;
   const float utility = zy_utility_of_person(b, ride.who) + b._ZY_LIV_RU * (per_square_kilometre <= 100) +
                         b._ZY_LIV_SUB * (per_square_kilometre > 100 && per_square_kilometre <= 10'000) +
-                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * (now() >= 18 * 3600) + b._ZY_SIZE_MED +
+                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * (time_of_day() >= 18 * 3600) + b._ZY_SIZE_MED +
                         b._ZY_TRIP_LEN_MED * (minutes < 15) + b._ZY_TRIP_LEN_LONG * (minutes > 15 && minutes <= 25) +
                         b._ZY_X_TIME_P_M * detour + b._ZY_COST_SAV_M * b._ZY_DEFAULT_POOLING_DISCOUNT +
                         b._ZY_PR_NOPRE_M * unscreened +
