@@ -42,6 +42,11 @@ TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
        [](Cab_City& city) { with_depot(city).tours_between_cleanings = 1; },
        "pd c pd c",
        "0|2|0"},
+      {"and charge after that",
+       {.battery = charged_to(15)},
+       [](Cab_City& city) { with_depot(city).tours_between_cleanings = 1; },
+       "pd c e pd c e",
+       "2|2|0"},
       {"be serviced once",
        {.service_hour = 6},
        [](Cab_City& city) { with_depot(city)._fixed_service_hour = true; },
@@ -87,7 +92,7 @@ TEST(Empty_Cars, TurnToARiderOnTheirWayUnlessThatLeadsToADepot) {
     city.order(0, {0, 11}, {1, 11});
     city.order(150, {3, 8}, {4, 8});
     city.run();
-    EXPECT_EQ(city.legs_of(), to_depot ? "pd c pd c" : "pd pd e");
+    EXPECT_EQ(city.legs_of(), to_depot ? "pd c e pd c e" : "pd pd e");
   }
 }
 

@@ -55,17 +55,23 @@ bool TNC_Vehicle::_service_hour_check() const {
          service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops);
 }
 
-bool TNC_Vehicle::decides_to_charge() {
-  if (!powertrain || !EV_Powertrain::charges_at_stations()) return false;
+// None if it needn't charge.
+std::optional<float> TNC_Vehicle::time_until_charging() const {
+  if (!powertrain || !EV_Powertrain::charges_at_stations()) return std::nullopt;
   const auto& charging = *_operator._strategies.charging;
   const float charge = powertrain->battery.state_of_charge();
-  if (charging.charges_at_once(charge))
+  if (charging.charges_at_once(charge)) return 0;
+  if (charging.charges_when_idle(charge)) return 60 * charging._delay_minutes;
+  return std::nullopt;
+}
+
+bool TNC_Vehicle::decides_to_charge() {
+  const std::optional<float> time = time_until_charging();
+  if (time == 0)
     _tnc_schedule_charging_trip();
-  else if (charging.charges_when_idle(charge))
-    go_on_after(60 * charging._delay_minutes, step::tnc_charging_decision);
-  else
-    return false;
-  return true;
+  else if (time)
+    go_on_after(*time, step::tnc_charging_decision);
+  return time.has_value();
 }
 
 bool TNC_Vehicle::decides_to_park() {
@@ -149,11 +155,13 @@ void TNC_Vehicle::enter_facility() {
 
 Types::Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
-// It waits at the station for its next request.
+// It waits at the station for its next request. A cleaning came before the decision to charge, which is made now.
 void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {
   Demand_Components::Implementations::record_visit(*this, visit);
   station_ = nullptr;
   _tnc_status = Status::IDLE;
+  if (visit.charging) return;
+  if (const std::optional<float> time = time_until_charging()) go_on_after(*time, step::tnc_charging_decision);
 }
 
 }  // namespace Vehicle_Components::Implementations

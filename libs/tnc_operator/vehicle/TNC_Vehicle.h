@@ -120,6 +120,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   void _tnc_idle_stay();
   void _decisions_at_end_of_trip();
   bool _service_hour_check() const;
+  std::optional<float> time_until_charging() const;
   bool decides_to_charge();
   bool decides_to_park();
   void _driver_reposition_decision();
