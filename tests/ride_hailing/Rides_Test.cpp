@@ -59,6 +59,7 @@ TEST(Rides, AreSharedIfAllAreWillingAndThereIsRoom) {
       {"two and two fit four seats", party_of(2), party_of(2), "ppdd"},
       {"three and two don't", party_of(3), party_of(2), "pd pd"},
       {"the first is late already", [](TNC_Request& request) { request._reserve_time = -1000; }, {}, "pd pd"},
+      {"or has become so on the way", [](TNC_Request& request) { request._reserve_time = -560; }, {}, "pd pd"},
   };
   for (const auto& [why, first, second, legs] : cases) {
     Cab_City city;

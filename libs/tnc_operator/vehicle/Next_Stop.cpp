@@ -24,7 +24,8 @@ using TNC_Operator_Components::Types::position_of;
 
 bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   const auto is_pooled = [](const Stop_List::PU_DO_Info& entry) { return entry._request->_pooled; };
-  if (!stops_.empty() && !(_drs_enabled && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
+  if (!stops_.empty() &&
+      !(_drs_enabled && !is_late_for_a_rider() && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
     return false;
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
   if (!is_free_to_turn() || !finds_its_way(request)) return false;
@@ -171,15 +172,19 @@ bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
   return reserve + miles * _operator._circuity_factor <= battery.remaining_range();
 }
 
+// Until the tour ends.
 void TNC_Vehicle::check_excess_times() {
+  if (is_late_for_a_rider()) _drs_enabled = false;
+}
+
+bool TNC_Vehicle::is_late_for_a_rider() const {
   const auto& limits = *_operator._strategies.assignment;
-  if (limits._keep_drs_on_excess) return;
-  for (const Stop_List::PU_DO_Info& entry : stops_.entries()) {
+  const auto is_late = [&](const Stop_List::PU_DO_Info& entry) {
     const float expected = entry._request->_estimated_od_travel_time;
     const float excess = now() - entry._request->_reserve_time - expected;
-    if (excess > std::max(limits._max_excess_time, expected * limits._max_excess_time_percent / 100))
-      _drs_enabled = false;
-  }
+    return excess > std::max(limits._max_excess_time, expected * limits._max_excess_time_percent / 100);
+  };
+  return !limits._keep_drs_on_excess && std::ranges::any_of(stops_.entries(), is_late);
 }
 
 void TNC_Vehicle::_stop_drs_on_service_check() {

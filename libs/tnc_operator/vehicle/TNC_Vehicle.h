@@ -105,6 +105,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   void cancel_pickup(const TNC_Request& request);
   bool has_range_for(std::span<const CSP_Label> order) const;
   void check_excess_times();
+  bool is_late_for_a_rider() const;
   void _stop_drs_on_service_check();
 
   // At a stop
