@@ -37,7 +37,7 @@ class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
     return std::ranges::any_of(_interruptions, [time](Interruption each) { return each.holds_at(time); });
   }
 
-  // Whether a search may count on the trip leaving a stop at `departure`. In a world that can run, nobody knows of an
+  // Whether a route may count on the trip leaving a stop at `departure`. In a world that can run, nobody knows of an
   // interruption before it begins; where nothing runs, every one is known.
   bool serves_at(int departure) const {
     return _in_service && (_event || !is_interrupted_at(static_cast<float>(departure)));

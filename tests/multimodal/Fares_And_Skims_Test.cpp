@@ -69,8 +69,10 @@ TEST(Skim_Flavour, PricesFaresAndWaitsHalfAHeadway) {
   const Link& station_exit = link_of(stop_walkway(rail_agency, grid.node(4, 4)), 1);
   Link& road = link_of(grid.east_street(4, 4));
   road._has_parking = true;
+  trip_of(pattern(1, 0), bus_at_eight)._in_service = false;
   for (const auto& [why, mode, row, departure, to, cost, money] : std::initializer_list<Case>{
-           {"half a headway", Mode::BUS, 2, eight - 200, last_bus_link, 3 * 151 + 3 * 450 + 140 + 250, 2.5},
+           {"a trip counts although it is out of service", Mode::BUS, 2, eight - 200, last_bus_link,
+            3 * 151 + 3 * 450 + 140 + 250, 2.5},
            {"half the wait for the first trip", Mode::BUS, 2, 5 * 3600 - 251, last_bus_link,
             3 * 151 + 3 * 50 + 140 + 250, 2.5},
            {"a zone fare is due on alighting", Mode::RAIL, 4, eight - 200, station_exit, 2 * 158 + 2 * 225 + 42 + 350,
@@ -81,13 +83,6 @@ TEST(Skim_Flavour, PricesFaresAndWaitsHalfAHeadway) {
     EXPECT_NEAR(path.cost, cost, 0.01) << why;
     EXPECT_EQ(path.monetary_cost, money) << why;
   }
-}
-
-TEST(Skim_Flavour, TakesNoTripThatIsOutOfService) {
-  const Loaded_City loaded(city_with_transit());
-  trip_of(pattern(1, 0), 0)._in_service = false;
-  const Path_Measures path = skim(Mode::BUS, 2, 5 * 3600 - 251, link_of(transit_link(pattern(1, 0), 4)));
-  EXPECT_NEAR(path.cost, 3 * 151 + 3 * 450 + 140 + 250, 0.01) << "half a headway for the second trip";
 }
 
 }  // namespace

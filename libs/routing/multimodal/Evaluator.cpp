@@ -269,7 +269,7 @@ auto Evaluator<Flavour>::ride_on(const Move& move) const -> std::optional<Ride> 
   const Transit_Vehicle_Trip* const trip = move.label.trip;
   const Transit_Hop& hop = graph_.hops()[move.next.hop];
   if (!trip || trip->_pattern != hop.pattern || move.label.seq != static_cast<std::int32_t>(hop.stop)) return {};
-  if (!trip->serves_at(trip->_scheduled_departure_times[hop.stop])) return {};
+  if (!Flavour::runs(*trip, trip->_scheduled_departure_times[hop.stop])) return {};
   return ride_from(*trip, hop.stop, double{data_.start_time} + move.label.path.time);
 }
 
@@ -287,7 +287,7 @@ auto Evaluator<Flavour>::next_boarding(const Move& move) const -> std::optional<
   for (std::size_t i = timetable.first_trip_from(hop.stop, static_cast<float>(now)); i < departures.size(); ++i) {
     const Transit_Vehicle_Trip& trip = *hop.pattern->_trips[i];
     const auto wait = static_cast<float>(departures[i] - now);
-    if (wait < 0 || !trip.serves_at(departures[i])) continue;
+    if (wait < 0 || !Flavour::runs(trip, departures[i])) continue;
     if (&trip == label.trip || (Flavour::limits_times && wait > longest_wait)) break;
 
     Ride ride = ride_from(trip, hop.stop, departures[i]);
