@@ -20,7 +20,7 @@ struct Link_Override {
   int from_time;  // seconds
 };
 
-// What few links have. The tolls are sorted by time, all else is in the order of its table.
+// What few links have. Tolls and overrides are sorted by time, all else is in the order of its table.
 struct Link_Extras {
   velmora::by_time<velmora::Dollars> toll_by_time_auto;
   velmora::by_time<velmora::Dollars> toll_by_time_medium_duty;

@@ -126,13 +126,13 @@ TEST(Links, OfOtherModesAreReadOnlyOnRequest) {
   EXPECT_TRUE(read.spur(1).outbound_turn_movements.empty());
 }
 
-TEST(Links, QueueTheirOverridesByDirection) {
+TEST(Links, QueueTheirOverridesByDirectionAndTime) {
   const Read_City read([](City& city) {
     city.rows<io::Link_Overrides>() = {
         {1, spur_id, "lanes_ab", 2, 600}, {2, spur_id, "speed", 15, 900}, {3, spur_id, "speed_ab", 35, 300}};
   });
   EXPECT_THAT(read.spur(0).extras->overrides,
-              ElementsAre(FieldsAre(Link_Override::lanes, 2, 600), FieldsAre(Link_Override::speed, 35, 300)));
+              ElementsAre(FieldsAre(Link_Override::speed, 35, 300), FieldsAre(Link_Override::lanes, 2, 600)));
   EXPECT_THAT(read.spur(1).extras->overrides, ElementsAre(FieldsAre(Link_Override::speed, 15, 900)));
 }
 

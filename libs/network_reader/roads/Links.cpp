@@ -103,7 +103,9 @@ void Link_Rows::add_override(const io::Link_Overrides& record, Link* ab, Link* b
   }
   const auto field = mentions("lanes") ? Link_Override::lanes : Link_Override::speed;
   if (field == Link_Override::lanes) row.number("data_value", record.data_value, 0, Link_Builder::most_lanes);
-  network_.extras_of(*link).overrides.push_back({field, record.data_value, record.from_time});
+  auto& overrides = network_.extras_of(*link).overrides;
+  const auto later = std::ranges::upper_bound(overrides, record.from_time, {}, &Link_Override::from_time);
+  overrides.insert(later, {field, record.data_value, record.from_time});
 }
 
 void Link_Rows::add_restricted_lanes(const io::Restricted_Lanes& record) {
