@@ -68,6 +68,8 @@ struct Link_Traffic {
   // What events and overrides do to the road; made on first use. After any change the capacity has to follow.
   Link_Conditions& conditions();
   void refresh_capacity();
+  // Mesoscopic: the road has become faster, also for those who are on it.
+  void bring_exits_forward(Interval now);
 
   // Puts a vehicle that was handed over at `time` into the origin queue.
   void line_up(Vehicle& vehicle, float time);

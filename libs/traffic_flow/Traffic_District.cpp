@@ -71,6 +71,12 @@ void Traffic_District::hand_in(Link_Traffic& link, Vehicle& vehicle) {
   if (asleep_) wake();
 }
 
+void Traffic_District::expect(const Link_Traffic& link, int interval) {
+  int& due = due_[position(link)];
+  due = std::min(due, interval);
+  earliest_due_ = std::min(earliest_due_, due);
+}
+
 void Traffic_District::admit_departures() {
   {
     const ScopedLock guard(lock_);

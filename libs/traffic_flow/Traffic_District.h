@@ -38,6 +38,10 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void touch(const Link_Traffic& link) { mark(touched_, link); }
   void publish_again(const Link_Traffic& link) { mark(used_.front(), link); }
 
+  // Has the node at the end of a link visit it in the interval with this index, if not before. For the steps of this
+  // district.
+  void expect(const Link_Traffic& link, int interval);
+
   // Lines the vehicles that were handed in up at their links.
   void admit_departures();
 

@@ -91,6 +91,21 @@ class Vehicle_Queue {
     return std::unique_ptr<Queued_Vehicle>(std::exchange(ahead->behind, car.behind));
   }
 
+  // Puts a vehicle in front of one of this queue, or at its end if that is null.
+  void insert_before(const Queued_Vehicle* behind, std::unique_ptr<Queued_Vehicle> car) {
+    if (!behind) return push_back(std::move(car));
+    Queued_Vehicle** place = &front_;
+    while (*place != behind) place = &(*place)->behind;
+    car->behind = *place;
+    *place = car.release();
+    ++size_;
+  }
+
+  // Has all of them reach the end of the link by this time, if nothing is in their way.
+  void bring_exits_forward(float latest) {
+    for (Queued_Vehicle* car = front_; car; car = car->behind) car->exit_time = std::min(car->exit_time, latest);
+  }
+
   // The first connected vehicle, or null.
   const Queued_Vehicle* first_connected() const {
     const Queued_Vehicle* car = front_;

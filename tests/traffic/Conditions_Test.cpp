@@ -78,6 +78,12 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
               add_weather(city, 120, 180, "rain", "precipm", "0.5");
             },
             {{66, 3, 52 / mph, 1}, {150, 3, 0.93f * 52 / mph, 0.86f}}},
+           {"overrides follow each other in time, not in the table",
+            [](City& city) {
+              add_override(city, "lanes_ab", 1, 120);
+              add_override(city, "lanes_ab", 2, 60);
+            },
+            {{90, 2, 1, 1}, {150, 1, 1, 1}}},
            {"overrides that are due together take an interval each",
             [](City& city) {
               add_override(city, "lanes_ab", 2, 60);
@@ -116,6 +122,27 @@ TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   city.cars.at(900, [&] { EXPECT_EQ(city.turn(street[0], road).avg_turn_penalty, 0); });
   city.run();
   EXPECT_TRUE(caught.has_arrived());
+}
+
+TEST_P(Both_Models, WhoIsOnARoadFollowsWhenItBecomesFaster) {
+  constexpr int shut_until = 240, stands_from = 120, moves_from = 360;
+  Traffic_City city(GetParam(), [&](City& plan) {
+    const int shut = is_mesoscopic() ? road : grid.northward(2, 0);
+    plan.rows<io::Traffic_Incident>().push_back({shut / 2U, shut % 2U, 0, shut_until, 0});
+    add_override(plan, "speed_ab", 0, stands_from);
+    add_override(plan, "speed_ab", 17, moves_from);  // which gives 20 s for the road again
+  });
+  const std::vector<int> route = {street[0], road, grid.northward(2, 0), grid.northward(2, 1)};
+  const Car& at_its_end = city.cars.add(route, 0);
+  const Car& on_the_way = city.cars.add(route, 95);
+  const Car& entering = city.cars.add(route, 200);
+  const Car& afterwards = city.cars.add(route, 500);
+  city.run();
+  EXPECT_NEAR(at_its_end.entered(2), shut_until, 6) << "nothing is left to drive";
+  EXPECT_LE(on_the_way.entered(2), moves_from + 20 + 12);
+  EXPECT_GT(entering.entered(2), moves_from);
+  EXPECT_LE(entering.entered(2), moves_from + 20 + 12);
+  EXPECT_NEAR(afterwards.entered(2) - afterwards.entered(1), 21, 3);
 }
 
 TEST_P(Both_Models, RoutingSeesAQueueComeAndGo) {

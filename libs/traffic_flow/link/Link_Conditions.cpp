@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "core/World.h"
 #include "traffic_flow/Link_Traffic.h"
@@ -92,8 +93,12 @@ void Link_Conditions::_reset_features() {
   capacity_factor_ = accident.capacity * weather.capacity;
   link.num_lanes = accident.lanes;
   link.free_flow_speed = weather.speed * speed_;
-  link.link_fftt = link.whole_seconds_at(velmora::to_meters_per_second(link.free_flow_speed));
-  if (traffic_.lanes) traffic_.lanes->refresh();
+  const float time_before =
+      std::exchange(link.link_fftt, link.whole_seconds_at(velmora::to_meters_per_second(link.free_flow_speed)));
+  if (traffic_.lanes)
+    traffic_.lanes->refresh();
+  else if (link.link_fftt < time_before)
+    traffic_.bring_exits_forward(velmora::Traffic_Interval::current());
   traffic_.set_maximum_flow_rate(traffic_.full_flow_rate());
   traffic_.publish_again();
 }

@@ -1,6 +1,8 @@
 // The two queues in which the vehicles of a mesoscopic link wait out their free-flow time.
 #include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/Turn_Traffic.h"
+#include "traffic_simulator/Link.h"
 
 namespace Link_Components::Implementations {
 namespace {
@@ -21,6 +23,13 @@ void Link_Traffic::queue_entering_vehicles() {
     Vehicle_Queue& queue = entering_vehicle_queue.front()->turns_off ? turning_vehicle_queue : thru_vehicle_queue;
     queue.push_back(entering_vehicle_queue.pop_front());
   }
+}
+
+void Link_Traffic::bring_exits_forward(Interval now) {
+  if (vehicles_in_link == 0) return;
+  const float latest = now.start + link->link_fftt;
+  for (Vehicle_Queue* queue : {&thru_vehicle_queue, &turning_vehicle_queue}) queue->bring_exits_forward(latest);
+  district->expect(*this, Interval::first_from(latest));
 }
 
 // Through traffic goes as far as the link's credit, and holds up all behind it. A full turn stops only the turning
