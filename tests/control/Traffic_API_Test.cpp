@@ -177,6 +177,18 @@ TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
   EXPECT_THAT(known, IsEmpty());
 }
 
+TEST(Traffic_API, ShowsWhoIsOnARoadAlsoWhereItIsNotInUse) {
+  Signal_City city([](City& city) { city.scenario["traffic_model"] = R"("LAGRANGIAN")"; });
+  const std::vector<int> route = {grid.eastward(0, 0), grid.eastward(1, 0), grid.eastward(2, 0)};
+  city.cars.add(route, 0);
+  city.after_interval(6, [&] {
+    std::vector<API_Vehicle_State> states;
+    api.get_vehicle_states_at_link(route[0], states);
+    EXPECT_THAT(states, ElementsAre(FieldsAre(11, 1, route[0], route[1], 0, DoubleNear(90, 12), DoubleNear(10, 0.1))));
+  });
+  city.run();
+}
+
 int departures = 0;
 
 TEST(Traffic_API, CallsNobodyForTheNextRegion) {

@@ -57,14 +57,19 @@ void get_vehicle_state(int vehicle, API_Vehicle_State& state) {
   get_state(vehicle, Vehicle_Map::instance().find(vehicle), state);
 }
 
+// Vehicles only know where they are if the scenario asks them to; the road always does.
 void get_vehicle_states_at_link(int link, std::vector<API_Vehicle_State>& states) {
-  const Lanes* const lanes = road_with_traffic(link).traffic->lanes.get();
+  const Link& road = road_with_traffic(link);
+  const Lanes* const lanes = road.traffic->lanes.get();
   if (!lanes) return;
   for (const auto& [vehicles, code] : queues) {
     for (const auto& driver : (lanes->*vehicles)()) {
       if (the_scenario().api_strict_cv && !driver.car->connected) continue;
-      get_state(driver.car->vehicle->api_id, driver.car->vehicle, states.emplace_back());
-      states.back().queue = code;
+      API_Vehicle_State& state = states.emplace_back();
+      get_state(driver.vehicle->api_id, driver.vehicle, state);
+      state.queue = code;
+      state.position = road.length - driver.position;
+      state.speed = driver.speed;
     }
   }
 }
