@@ -41,7 +41,8 @@ struct Turn_Traffic {
 
   // For the steps of its node -----------------------------------------------------------------------------------------
 
-  void _accept_vehicle(std::unique_ptr<velmora::Queued_Vehicle> car);
+  // At the end of its queue, or in front of one that waits there.
+  void _accept_vehicle(std::unique_ptr<velmora::Queued_Vehicle> car, const velmora::Queued_Vehicle* behind = nullptr);
 
   // For the vehicle at its head: sets `capacity`, and gives the share of the link's that the turn's own lanes have.
   void update_capacity();

@@ -146,6 +146,44 @@ TEST(Lagrangian, AStreetLetsOneCarAtATimeUpToANodeWithoutControl) {
   }
 }
 
+TEST(Lagrangian, NobodyPassesACarThatIsHeldBeforeANodeWithoutControl) {
+  const std::vector<int> left = {street[0], street[1], grid.northward(2, 0), grid.northward(2, 1)};
+  Traffic_City city("LAGRANGIAN", [&](City& plan) {
+    plan.scenario["node_control_flag"] = "2";
+    plan.scenario["minimum_pocket_length_lc"] = "5";  // the second car stops before it
+    plan.street(left[1] / 2).lanes_ab = 2;
+    plan.rows<io::Traffic_Incident>().push_back({left[2] / 2U, left[2] % 2U, 0, 300, 0});
+  });
+  for (const int departure : {0, 12}) city.cars.add(left, departure);
+  const Car& straight_on = city.cars.add(street, 24);
+  city.run();
+  EXPECT_GT(straight_on.entered(2), 300);
+}
+
+TEST(Lagrangian, ACarThatStartsMidBlockQueuesForItsTurnWhereItStands) {
+  Traffic_City city("LAGRANGIAN", [](City& plan) { plan.scenario["traffic_midblock_start_end"] = "true"; });
+  for (const int departure : {0, 12}) city.cars.add(street, departure);
+  city.cars.add({street.begin() + 1, street.end()}, 24);
+  city.cars.at(29, [&] {
+    std::vector<int> queue;
+    for (const auto& car : city.turn(street[1], street[2]).waiting_vehicles) queue.push_back(car.vehicle->vehicle_id);
+    EXPECT_THAT(queue, ElementsAre(1, 3, 2));
+  });
+  city.run();
+}
+
+TEST(Lagrangian, AStopAtTheCurbTakesItsWholeTime) {
+  Traffic_City city("LAGRANGIAN", [](City& plan) {
+    for (const char* key : {"traffic_midblock_start_end", "curb_hold_for_curb_time", "write_lc_traffic_trajectory"})
+      plan.scenario[key] = "true";
+  });
+  Car& taxi = city.cars.add({street[0], street[1]}, 0, Vehicle_Type_Keys::TAXI);
+  taxi.records_path = true;
+  city.run();
+  const auto states = taxi.take_state_history();
+  EXPECT_EQ(std::ranges::count(states, 0, &Vehicle::State::speed), 1 + 50) << "30 s in steps of 0.6, and the start";
+}
+
 TEST(Lagrangian, BoundsOnAccelerationSlowAStart) {
   const auto driving_time = [](const char* bounded) {
     Traffic_City city("LAGRANGIAN", [&](City& plan) {

@@ -99,17 +99,12 @@ void Lanes::start(const Queued_Vehicle& car, int step) {
 }
 
 void Lanes::merge_entering_vehicles() {
-  for (velmora::Vehicle_Queue& entering = traffic_.entering_vehicle_queue; !entering.empty();) {
-    if (Turn_Traffic* const turn = entering.front()->turn)
-      turn->_accept_vehicle(entering.pop_front());
-    else
-      ending_vehicles.push_back(entering.pop_front());
-  }
   for (const Driver& driver : starting_) {
     const auto is_behind = [&](const Driver& other) { return other.position < driver.position; };
     main_lane_.insert(std::ranges::find_if(main_lane_, is_behind), driver);
   }
   main_lane_.insert(main_lane_.end(), entering_.begin(), entering_.end());
+  queue_entering_vehicles();
   starting_.clear();
   entering_.clear();
 
@@ -118,6 +113,27 @@ void Lanes::merge_entering_vehicles() {
   const Driver& last = main_lane_.back();
   const float furthest = last.position - law_.jam_spacing(num_lanes_);
   entrance_ = {furthest, last.spacing_shift, furthest >= Speed_Law::extra_spacing(last, num_lanes_)};
+}
+
+// Who has just started mid-block comes last, when all behind it are in their queues.
+void Lanes::queue_entering_vehicles() {
+  for (velmora::Vehicle_Queue& entering = traffic_.entering_vehicle_queue; !entering.empty();) {
+    Link_Traffic::Car car = entering.pop_front();
+    if (Turn_Traffic* const turn = car->turn) {
+      const bool starts_mid_block = std::ranges::find(starting_, car.get(), &Driver::car) != starting_.end();
+      const Queued_Vehicle* const behind = starts_mid_block ? next_for_same_turn(*car) : nullptr;
+      turn->_accept_vehicle(std::move(car), behind);
+    } else {
+      ending_vehicles.push_back(std::move(car));
+    }
+  }
+}
+
+const Queued_Vehicle* Lanes::next_for_same_turn(const Queued_Vehicle& car) const {
+  const Queued_Vehicle* next = nullptr;
+  for (auto driver = main_lane_.rbegin(); driver->car != &car; ++driver)
+    if (driver->turn == car.turn) next = driver->car;
+  return next;
 }
 
 void Lanes::count_demand(std::vector<Turn_Traffic*>& ready) const {
@@ -199,15 +215,12 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
   const float speed = head.is_at_the_curb() ? 0 : law_._compute_speed(head, gap, num_lanes_, leader);
   const float position = head.position + speed * law_.sub_step_length();
 
-  if (position <= pocket_start_) {
-    move(head, position, speed, step);
-    return side != thru && speed < law_.free_flow_speed() ? Head::blocked : Head::drove;
-  }
   if (is_held_at_pockets()) {
-    move(head, std::max(head.position, pocket_start_), speed, step);
+    move(head, std::min(position, std::max(head.position, pocket_start_)), speed, step);
     return Head::drove;
   }
   move(head, position, speed, step);
+  if (position <= pocket_start_) return side != thru && speed < law_.free_flow_speed() ? Head::blocked : Head::drove;
   // One that drives on to a curb beside the pockets counts once, or it would stop behind itself.
   if (head.turn || head.previous_position <= pocket_start_) pocket_section_last_entry_step_ = step;
   if (!head.turn) return Head::drove;

@@ -96,6 +96,10 @@ class Lanes {
   int lanes_of(Side side) const;
   void move(Driver& driver, float position, float speed, int step) const;
 
+  void queue_entering_vehicles();
+  // Who is the next behind a vehicle of the main lane to take the same turn; null if nobody is.
+  const velmora::Queued_Vehicle* next_for_same_turn(const velmora::Queued_Vehicle& car) const;
+
   void follow(File& file, int lanes, bool brakes_for_leader, int step) const;
   Head run_main_lane(int step, Interval now);
   bool is_held_at_pockets() const;

@@ -1,5 +1,6 @@
 // Where trips end on a Lagrangian link: at the start of the pockets, or with a stop at the curb in the middle.
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "scenario_manager/Scenario.h"
@@ -19,6 +20,13 @@ float _get_curb_time(const Vehicle& vehicle) {
   if (mode == Vehicle_Type_Keys::SOV) return scenario.curb_time_sov_seconds;
   if (mode == Vehicle_Type_Keys::TAXI) return scenario.curb_time_tnc_seconds;
   return is_freight_vehicle(mode) ? scenario.curb_time_freight_seconds : 0;
+}
+
+// Whole sub-steps. The length of one is rounded: to divide by it would take one from a dwell of 50.
+float curb_steps(const Vehicle& vehicle) {
+  const Scenario& scenario = the_scenario();
+  return std::trunc(_get_curb_time(vehicle) * static_cast<float>(scenario.lagrangian_coordinates_sub_steps) /
+                    static_cast<float>(scenario.simulation_interval_length_in_second));
 }
 
 // Its trip counts as ended from this moment.
@@ -81,8 +89,7 @@ void Lanes::end_curb_stops(int step) {
     std::erase_if(main_lane_, [](const Driver& driver) { return driver.is_at_the_curb(); });
   }
   const auto is_over = [&](const Driver& driver) {
-    const float steps = std::trunc(_get_curb_time(*driver.vehicle) / law_.sub_step_length());
-    return static_cast<float>(step - driver.curb_stop_step) >= steps;
+    return static_cast<float>(step - driver.curb_stop_step) >= curb_steps(*driver.vehicle);
   };
   for (File* file : {&main_lane_, &curb_})
     for (auto driver = file->begin(); driver != file->end();)

@@ -82,8 +82,8 @@ Turn_Traffic::Turn_Traffic(Turn_Movement& turn, Link_Traffic& from)
       movement(&turn),
       conflict_window_size_(conflict_window_size(turn, from.node->node_model_type)) {}
 
-void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car) {
-  waiting_vehicles.push_back(std::move(car));
+void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Queued_Vehicle* behind) {
+  waiting_vehicles.insert_before(behind, std::move(car));
   ++inbound->vehicles_in_turns;
 }
 
