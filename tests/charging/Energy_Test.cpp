@@ -6,6 +6,7 @@
 #include "Charging_City.h"
 #include "Electric_Car.h"
 #include "loaded_city/Planned_Trip.h"
+#include "traffic_simulator/Link.h"
 #include "traveler_simulator/powertrain/Link_Energy.h"
 
 namespace {
@@ -108,6 +109,23 @@ TEST(Energy, IsUsedOnEveryLink) {
     EXPECT_THAT(used, Pointwise(FloatNear(0.01f), watt_hours)) << why;
     EXPECT_EQ(plan.initial_energy_level, 1000);
     EXPECT_FLOAT_EQ(plan.final_energy_level, 1000 - std::accumulate(used.begin(), used.end(), 0.0f));
+  }
+}
+
+TEST(Energy, IsTheUsualOnARoadThatHasComeToAStandstillBehindTheCar) {
+  for (const std::map<std::string, std::string>& keys : {{}, by_model}) {
+    Charging_City city(city_with(keys));
+    Movement_Plan plan = three_blocks();
+    Electric_Car car(1, 1000);
+    car.follow(plan);
+    city.at(0, [&] { car._move_to_origin_link(); });
+    city.at(20, [&] {
+      plan._current_link()->speed_limit = 0;
+      car._move_to_next_link();
+    });
+    city.at(40, [&] { car.end_drive(); });
+    city.run();
+    EXPECT_NEAR(plan.trajectory_container[0].energy_used, 45.981f, 0.01f);
   }
 }
 

@@ -57,8 +57,10 @@ float energy_on_current_link(const Movement_Plan& plan, const Vehicle_Characteri
   const Scenario& scenario = the_scenario();
   const Link& link = *plan._current_link();
   if (!link.is_road()) return 0;
-  if (!scenario.use_ML_model_for_battery_discharge) return regression(plan, vehicle);
-  if (scenario.EV_fixed_consumption)
+  // Who leaves a road that has come to a standstill drove it before: the limit of now says nothing of that.
+  const bool stands_still = link.speed_limit <= 0;
+  if (!scenario.use_ML_model_for_battery_discharge && !stands_still) return regression(plan, vehicle);
+  if (scenario.EV_fixed_consumption || stands_still)
     return velmora::meters_to_miles(link.length * scenario.EV_default_Wh_per_mile.value());
   return the_network()._ml_model->_do_ML_inference_by_thread(energy_features(plan, vehicle));
 }
