@@ -1,9 +1,12 @@
 #include "tnc_operator/TNC_Operator_Chooser.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
+#include "core/Fatal_Error.h"
 #include "core/World.h"
+#include "scenario_manager/Coefficient_File.h"
 #include "scenario_manager/Scenario.h"
 #include "tnc_operator/TNC_Request.h"
 #include "traffic_simulator/Link.h"
@@ -45,11 +48,18 @@ bool pools_by_default(const TNC_Request& request) {
   return first->_strategies.assignment->_default_pooling;
 }
 
+void read_pooling_model(Pooling_Models& models) {
+  const std::filesystem::path& name = the_scenario().pooling_model_file;
+  if (name.empty()) THROW_FATAL_ERROR("use_TNC_pooling_model is on, but pooling_model_file names no file.");
+  read_choice_model("pooling_model_file", name, models);
+}
+
 }  // namespace
 
 TNC_Operator_Chooser::TNC_Operator_Chooser_Implementation()
     : _zone_statistics(the_network()._zones_by_index.size(), velmora::World::Instance().num_threads() + 1),
       road_parts(the_network()) {
+  if (the_scenario().use_TNC_pooling_model) read_pooling_model(_pooling);
   MasterType_IntegratedModel::tnc_operators = this;
   the_network()._tnc_zone_statistics = &_zone_statistics;
 }

@@ -31,7 +31,7 @@ class TNC_Operator_Chooser_Implementation {
   void _Choose_Operator(TNC_Request& request, Types::TNC_Operator_Delivery_Types delivery_type);
 
   std::optional<Service_Choice> _service_choice;  // without it every ride is standard, and pooled by default
-  Pooling_Models _pooling;                        // with "use_TNC_pooling_model"
+  Pooling_Models _pooling;                        // with "use_TNC_pooling_model", from the "pooling_model_file"
   float _wait_time_cost = 0;                      // dollars a minute
   Zone_Statistics _zone_statistics;
   const Road_Parts road_parts;

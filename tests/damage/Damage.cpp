@@ -28,7 +28,7 @@ const Texts json_values = {
 const Texts parameter_values = {"0", "-1", "1e-30", "1000", "-1000", "1e30", "-1e30", "1e300", "2147483647", "null", ""};
 
 const Texts parameter_files = {"mode_choice.json", "destination_choice.json", "parking_choice.json", "timing_choice.json",
-                               "start_times.csv"};
+                               "pooling.json", "start_times.csv"};
 
 // Keys that the model leaves at their defaults, and that bear on loading or routing.
 const Texts scenario_keys = {

@@ -70,7 +70,10 @@ void write_model(const std::filesystem::path& folder, const std::string& flow_mo
   add_rare_road_rows(city);
   add_rare_transit_rows(city);
   add_operations(city);
-  for (const char* key : {"fix_connectivity_penetration_rate_cv", "multimodal_trip_interruption_scenario"}) {
+  city.scenario["pooling_model_file"] = R"("pooling.json")";
+  city.files["pooling.json"] = R"({"model_name": "zy", "ZY_Constant_M": -1, "ZY_AGE_45": 0.5})";
+  for (const char* key :
+       {"fix_connectivity_penetration_rate_cv", "multimodal_trip_interruption_scenario", "use_TNC_pooling_model"}) {
     city.scenario[key] = "true";
   }
   const History history(Loaded_City(city).network());
@@ -85,10 +88,8 @@ void write_model(const std::filesystem::path& folder, const std::string& flow_mo
   skims.add_to(city, ".");
   city.scenario["starting_time_hh_mm"] = R"("07:50")";
   city.scenario["ending_time_hh_mm"] = R"("08:10")";
-  city.scenario["use_TNC_pooling_model"] = "false";  // the example host has no coefficients for one
   std::filesystem::rename(city.write("."), "day.json");
   city.scenario["starting_time_hh_mm"] = R"("00:00")";
   city.scenario["ending_time_hh_mm"] = R"("24:00")";
-  city.scenario["use_TNC_pooling_model"] = "true";
   city.write(".");
 }

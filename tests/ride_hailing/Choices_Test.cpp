@@ -111,6 +111,38 @@ TEST_F(Choices, PoolingFollowsTheNamedModel) {
   city.run();
 }
 
+City city_with_pooling_model(const char* model) {
+  City city = cab_city();
+  city.scenario["use_TNC_pooling_model"] = "true";
+  city.scenario["pooling_model_file"] = R"("pooling.json")";
+  city.files["pooling.json"] = model;
+  return city;
+}
+
+TEST(Pooling_Model_File, NamesTheModelAndItsCoefficients) {
+  const Cab_City city(city_with_pooling_model(R"({
+      "model_name": "kx",
+      "attitudes": {"NUM_CHILD_PRIVACY": 1, "LV_PRIVACY_POOLED": 2},
+      "alternatives": {"AV_SOLO": 3, "AV_TECH_SAFETY_AND_AV_POOLED": 4},
+      "others": {"B_PEAK_AM": 5, "B_WTP_AGE": 6, "ZY_Constant_M": 7, "PRESCREENING_ON": 1}})"));
+  const Pooling_Models& models = city.chooser._pooling;
+  EXPECT_EQ(models._model_name, "kx");
+  EXPECT_THAT((std::vector{models.kx._PRIVACY._NUM_CHILD, models.kx._LV_PRIVACY_POOLED, models.kx.solo._AV,
+                           models.kx.pooled._AV_TECH_SAFETY_AND_AV, models.zonebased._B_PEAK_AM, models.wtp._B_WTP_AGE,
+                           models.zy._ZY_Constant_M, models.zy._PRESCREENING_ON}),
+              testing::ElementsAre(1, 2, 3, 4, 5, 6, 7, 1));
+}
+
+TEST(Pooling_Model_File, HasToBeThereAndToNameAModel) {
+  City without_key = city_with_pooling_model("{}");
+  without_key.scenario.erase("pooling_model_file");
+  City without_file = city_with_pooling_model("{}");
+  without_file.files.clear();
+  for (const City& plan :
+       {without_key, without_file, city_with_pooling_model("{}"), city_with_pooling_model(R"({"model_name": "ZY"})")})
+    EXPECT_THAT(support::error_of([&] { Cab_City city(plan); }), HasSubstr("pooling_model_file"));
+}
+
 TEST_F(Choices, OnlyAPassengerNeedsAPoolingModel) {
   city.loaded.scenario().use_TNC_pooling_model = true;
   auto goods = velmora::Make_Owned<TNC_Request>(city.place({0, 0}), city.place({7, 0}));

@@ -51,14 +51,14 @@ TEST(Hailed_Rides, AreSharedAndOfTheClassThatSuitThePassenger) {
   using namespace TNC_Operator_Components::Implementations;
   City city = city_with_cabs();
   city.scenario["use_TNC_pooling_model"] = "true";
+  city.scenario["pooling_model_file"] = R"("pooling.json")";
+  city.files["pooling.json"] = R"({"model_name": "zy", "ZY_Constant_M": -500, "ZY_AGE_45": 1000})";
   Morning morning(city);
   add_cabs(morning, 2);
   TNC_Operator_Chooser& chooser = *MasterType_IntegratedModel::tnc_operators;
   Service_Coefficients coefficients;
   coefficients.drs_no._ASC = coefficients.drs_no.six_seater._ASC = coefficients.drs_no.six_seater.lux._ASC = 100;
   chooser._service_choice.emplace(coefficients, Service_Choice::all_kinds(1));
-  chooser._pooling._model_name = "zy";
-  chooser._pooling.zy = {._ZY_Constant_M = -500, ._ZY_AGE_45 = 1000};
   morning.add_household({0, 0}, {{{"TAXI", {20, 0}}}});
   morning.run();
   EXPECT_EQ(morning.ask("SELECT pooled_service, seating_type, service_type FROM TNC_Request LIMIT 1"), "1|6|1");

@@ -1,22 +1,14 @@
 #include "activity_simulator/choice/Choice_Parameters.h"
 
-#include "activity_simulator/choice/Coefficient_File.h"
 #include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
+#include "scenario_manager/Coefficient_File.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 
 namespace Person_Components::Implementations {
 namespace {
-
-template <class Coefficients>
-void read_model(const char* key, const std::filesystem::path& name, Coefficients& coefficients) {
-  const velmora::Error_Context context(std::string(key) + ' ' + name.string());
-  Coefficient_File file(name);
-  read(file, coefficients);
-  file.finish();
-}
 
 Start_Time_Table read_start_times(const std::filesystem::path& name) {
   if (name.empty()) return {};
@@ -30,10 +22,10 @@ Choice_Parameters& read_choice_parameters() {
   const Scenario& scenario = the_scenario();
   Network& network = the_network();
   Choice_Parameters& parameters = *network.make<Choice_Parameters>(network);
-  read_model("mode_choice_model_file", scenario.mode_choice_model_file, parameters.mode);
-  read_model("destination_choice_model_file", scenario.destination_choice_model_file, parameters.destination);
-  read_model("parking_choice_model_file", scenario.parking_choice_model_file, parameters.parking);
-  read_model("timing_choice_model_file", scenario.timing_choice_model_file, parameters.timing);
+  read_choice_model("mode_choice_model_file", scenario.mode_choice_model_file, parameters.mode);
+  read_choice_model("destination_choice_model_file", scenario.destination_choice_model_file, parameters.destination);
+  read_choice_model("parking_choice_model_file", scenario.parking_choice_model_file, parameters.parking);
+  read_choice_model("timing_choice_model_file", scenario.timing_choice_model_file, parameters.timing);
   parameters.start_times = read_start_times(scenario.activity_start_time_model_file_name);
   network._choice_parameters = &parameters;
   return parameters;

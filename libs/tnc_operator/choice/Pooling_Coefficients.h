@@ -1,4 +1,4 @@
-// The numbers of the four pooling models, for a host to set.
+// The numbers of the four pooling models.
 #pragma once
 
 namespace TNC_Operator_Components::Implementations {

@@ -6,6 +6,8 @@
 #include "core/Model.h"
 #include "tnc_operator/choice/Pooling_Coefficients.h"
 
+class Coefficient_File;
+
 namespace TNC_Operator_Components::Implementations {
 
 // Whether a passenger shares a ride, by one of four models, the same for all operators.
@@ -26,5 +28,8 @@ class TNC_Pooling_Mode_Chooser_Implementation {
 };
 
 using Pooling_Models = TNC_Pooling_Mode_Chooser_Implementation;
+
+// Takes the name from the key "model_name", and all coefficients that are there. A name that is no model's is fatal.
+void read(Coefficient_File& file, Pooling_Models& models);
 
 }  // namespace TNC_Operator_Components::Implementations

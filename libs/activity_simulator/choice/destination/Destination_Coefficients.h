@@ -5,9 +5,9 @@
 
 #include "traffic_simulator/places/Land_Use.h"
 
-namespace Person_Components::Implementations {
-
 class Coefficient_File;
+
+namespace Person_Components::Implementations {
 
 // The groups of activity types that share coefficients; work and school have forms of their own.
 enum class Destination_Purpose {

@@ -2,7 +2,7 @@
 
 #include <ostream>
 
-#include "activity_simulator/choice/Coefficient_File.h"
+#include "scenario_manager/Coefficient_File.h"
 
 namespace Person_Components::Implementations {
 namespace {

@@ -4,9 +4,9 @@
 #include <array>
 #include <iosfwd>
 
-namespace Person_Components::Implementations {
-
 class Coefficient_File;
+
+namespace Person_Components::Implementations {
 
 // From home to work or school, from home to anything else, and not from home.
 enum Trip_Purpose { HBW, HBO, NHB };

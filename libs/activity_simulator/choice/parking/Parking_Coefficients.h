@@ -1,9 +1,9 @@
 // The numbers of the parking choice model.
 #pragma once
 
-namespace Person_Components::Implementations {
-
 class Coefficient_File;
+
+namespace Person_Components::Implementations {
 
 // In the file "B_OS_" stands before the name for the place on the street, "B_G_" for garages.
 struct Facility_Coefficients {

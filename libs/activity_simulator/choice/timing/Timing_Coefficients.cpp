@@ -1,6 +1,6 @@
 #include "activity_simulator/choice/timing/Timing_Coefficients.h"
 
-#include "activity_simulator/choice/Coefficient_File.h"
+#include "scenario_manager/Coefficient_File.h"
 
 namespace Person_Components::Implementations {
 namespace {

@@ -3,9 +3,9 @@
 
 #include <array>
 
-namespace Person_Components::Implementations {
-
 class Coefficient_File;
+
+namespace Person_Components::Implementations {
 
 enum Timing_Period { AMPEAK, AMOFFPEAK, PMOFFPEAK, PMPEAK, EVENING, NIGHT };
 

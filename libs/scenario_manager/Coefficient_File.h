@@ -5,9 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/Error_Context.h"
 #include "scenario_manager/Options_File.h"
-
-namespace Person_Components::Implementations {
 
 // A member of `Set`, with its key in the file and its value where the file has none.
 template <class Set>
@@ -33,6 +32,9 @@ class Coefficient_File {
       set.*row.member = options_.get_parameter(std::string(prefix).append(row.name).append(suffix), row.fallback);
   }
 
+  // A text that has to be there.
+  std::string read_text(std::string_view key) { return options_.get_parameter<std::string>(key); }
+
   // A number of things: 0 if it is absent, and fatal if it is negative.
   int read_count(std::string_view key);
 
@@ -43,4 +45,11 @@ class Coefficient_File {
   Options_File options_;
 };
 
-}  // namespace Person_Components::Implementations
+// Reads the file that the scenario names under `key`, through a `read(Coefficient_File&, Model&)` beside the model.
+template <class Model>
+void read_choice_model(const char* key, const std::filesystem::path& name, Model& model) {
+  const velmora::Error_Context context(std::string(key) + ' ' + name.string());
+  Coefficient_File file(name);
+  read(file, model);
+  file.finish();
+}

@@ -1,10 +1,9 @@
-#include "activity_simulator/choice/Coefficient_File.h"
+#include "scenario_manager/Coefficient_File.h"
 
 #include "core/Fatal_Error.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 
-namespace Person_Components::Implementations {
 namespace {
 
 Options_File open(const std::filesystem::path& name) {
@@ -27,5 +26,3 @@ void Coefficient_File::finish() {
   const std::filesystem::path& report = the_scenario().usage_report_file;
   if (!report.empty()) options_.write_usage_report(report, true);
 }
-
-}  // namespace Person_Components::Implementations
