@@ -69,12 +69,11 @@ TEST(Skim_Flavour, PricesFaresAndWaitsHalfAHeadway) {
   const Link& station_exit = link_of(stop_walkway(rail_agency, grid.node(4, 4)), 1);
   Link& road = link_of(grid.east_street(4, 4));
   road._has_parking = true;
-  trip_of(pattern(1, 0), bus_at_eight)._in_service = false;
+  trip_of(pattern(1, 0), 0)._in_service = false;
   for (const auto& [why, mode, row, departure, to, cost, money] : std::initializer_list<Case>{
-           {"a trip counts although it is out of service", Mode::BUS, 2, eight - 200, last_bus_link,
-            3 * 151 + 3 * 450 + 140 + 250, 2.5},
-           {"half the wait for the first trip", Mode::BUS, 2, 5 * 3600 - 251, last_bus_link,
-            3 * 151 + 3 * 50 + 140 + 250, 2.5},
+           {"half a headway", Mode::BUS, 2, eight - 200, last_bus_link, 3 * 151 + 3 * 450 + 140 + 250, 2.5},
+           {"half the wait for the first trip, although it is out of service", Mode::BUS, 2, 5 * 3600 - 251,
+            last_bus_link, 3 * 151 + 3 * 50 + 140 + 250, 2.5},
            {"a zone fare is due on alighting", Mode::RAIL, 4, eight - 200, station_exit, 2 * 158 + 2 * 225 + 42 + 350,
             3.5},
            {"no car after a ride of a minute", Mode::RAIL_AND_UNPARK, 4, eight - 200, road, -1, 0},
