@@ -76,7 +76,7 @@ void Micromobility_Vehicle::_extract_mm_trip_info_from_movement_plan(Movement_Pl
   _trip_record->origin = ride.origin_location->_uuid;
   _trip_record->destination = ride.destination_location->_uuid;
   _trip_record->travel_distance = ride.length;
-  _trip_record->skim_travel_time = ride.skim_travel_time;
+  _trip_record->skim_travel_time = recorded_skim_time(ride);
   _trip_record->routed_travel_time = ride.routed_travel_time;
 }
 

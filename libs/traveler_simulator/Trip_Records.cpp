@@ -1,13 +1,13 @@
 #include "traveler_simulator/Trip_Records.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <utility>
 
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/skims/LOS_Value.h"
 #include "traveler_simulator/Demand.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -61,7 +61,7 @@ velmora::io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, 
           .passengers = plan.passengers,
           .type = static_cast<int>(plan.trip_type),
           .travel_distance = plan.length,
-          .skim_travel_time = std::isfinite(plan.skim_travel_time) ? plan.skim_travel_time : 0,  // 0 if it is unknown
+          .skim_travel_time = recorded_skim_time(plan),
           .routed_travel_time = plan.routed_travel_time,
           .access_egress_ovtt = plan.access_egress_ovtt,
           .toll = is_multimodal(plan.mode()) ? 0 : plan.tolls_act,
@@ -74,6 +74,11 @@ velmora::io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, 
 
 float recorded_gap(const Movement_Plan& plan) {
   return the_scenario().time_dependent_routing_use_msa ? 1 : plan._calculate_gap();
+}
+
+float recorded_skim_time(const Movement_Plan& plan) {
+  using Network_Skimming_Components::Implementations::unavailable;
+  return plan.skim_travel_time < unavailable ? plan.skim_travel_time : 0;
 }
 
 bool is_path_sampled(const Movement_Plan& plan, float gap, bool asked) {

@@ -12,6 +12,9 @@ velmora::io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, 
 // The gap of a road trip as it is recorded: with "time_dependent_routing_use_msa" 1, else the plan's own.
 float recorded_gap(const Movement_Plan& plan);
 
+// The seconds that the skims gave a trip, as they are recorded: 0 where they knew no way.
+float recorded_skim_time(const Movement_Plan& plan);
+
 // Whether the path of a road trip is to be recorded. It has to be driven to its end, with "write_vehicle_trajectory".
 // In "convergence_mode" a draw decides, which favours small gaps; otherwise `asked`, or that all paths of electric
 // vehicles are wanted.

@@ -3,11 +3,15 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <cmath>
 #include <stdexcept>
+#include <utility>
 
 #include "loaded_city/Roads.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/skims/LOS_Value.h"
+#include "traveler_simulator/Trip_Records.h"
 
 namespace {
 
@@ -99,6 +103,14 @@ TEST_F(Planned_Trip, CountsOnlyTimeBeyondFreeFlowAsDelay) {
   for (const auto& [now, delay] : {std::pair{9.0f, 0}, {14.6f, 5}}) {
     roads.network()._start_of_current_simulation_interval_relative = now;
     EXPECT_EQ(plan._get_current_link_experienced_delay(), delay);
+  }
+}
+
+TEST_F(Planned_Trip, RecordsTheTimeOfTheSkimsOnlyIfTheyKnewAWay) {
+  using Network_Skimming_Components::Implementations::unavailable;
+  for (const auto& [skimmed, recorded] : {std::pair(600.0f, 600.0f), {unavailable, 0}, {INFINITY, 0}, {NAN, 0}}) {
+    plan.skim_travel_time = skimmed;
+    EXPECT_EQ(Demand_Components::Implementations::recorded_skim_time(plan), recorded) << skimmed;
   }
 }
 

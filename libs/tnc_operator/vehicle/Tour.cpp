@@ -92,7 +92,7 @@ void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
   record.origin = id_of(plan->origin_location);
   record.destination = id_of(plan->destination_location);
   record.travel_distance = plan->length;
-  record.skim_travel_time = plan->skim_travel_time;
+  record.skim_travel_time = recorded_skim_time(*plan);
   record.routed_travel_time = plan->routed_travel_time;
   record.toll = plan->tolls_act;
   record.has_artificial_trip = static_cast<int>(car.artificial_trip);
