@@ -253,11 +253,20 @@ TEST(SkimUpdate, AveragesWithTheValuesThatWereReadWhereThereAreAny) {
   EXPECT_EQ(day.cell(0, 1)._ivttime(BUS), 1800) << "no transit tree has grown";
 }
 
-// No turn leads into the street of the location 22.
-City with_unreachable_location(const char* period_ends) {
+// No turn leads into the street of the location 22, or into these of its directions.
+City with_unreachable_location(const char* period_ends, const std::string& directions = "0, 1") {
   City city = measuring(with_corner_locations(), period_ends);
-  city.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(city.grid.east_street(3, 3)));
+  city.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(city.grid.east_street(3, 3)) +
+                     " AND to_dir IN (" + directions + ')');
   return city;
+}
+
+TEST(SkimUpdate, OneWayIntoALocationIsEnough) {
+  for (const char* closed_direction : {"0", "1"}) {
+    Day day(with_unreachable_location("[60]", closed_direction));
+    day.run();
+    EXPECT_THAT(day.written("auto_60_time"), Each(Lt(10))) << closed_direction;
+  }
 }
 
 TEST(SkimUpdate, EndsTheRunForAnUnreachablePairOnlyWithAPeriodToCome) {
@@ -271,7 +280,7 @@ TEST(SkimUpdate, EndsTheRunForAnUnreachablePairOnlyWithAPeriodToCome) {
   Day day(city);
   day.run();
   EXPECT_THAT(support::read_file(day.scenario().output_directory / "log/skimming_errors.log"),
-              AllOf(HasSubstr("destination location ID=22, link ID=86, is inaccessible from origin location ID=1."),
+              AllOf(HasSubstr("destination location ID=22, link ID=43, is inaccessible from origin location ID=1."),
                     EndsWith("m meters.\n\t")));
   EXPECT_EQ(day.cell(0, 3)._auto_ttime, unavailable);
   EXPECT_LT(day.cell(3, 0)._auto_ttime, 600);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <span>
 
 #include "core/World.h"
@@ -101,23 +102,31 @@ class Transit_Tree {
  private:
   // A trip with ride-hailing ends by car where an operator offers the last mile, and else on foot.
   const Path_Measures* path_to(const Activity_Location& location) const {
-    const Link& road = *location._destination_links().front();
-    if (is_drive_from_transit(data_.mode)) return path_to(road);
-    if (is_tnc_and_transit(data_.mode) && has_hailed_service(road))
-      if (const Path_Measures* const by_car = path_to(road)) return by_car;
-    const std::span walkways = location._destination_walk_links();
-    return walkways.empty() ? nullptr : path_to(*walkways.front());
+    const std::span roads = location._destination_links();
+    if (is_drive_from_transit(data_.mode)) return path_over(roads);
+    if (is_tnc_and_transit(data_.mode))
+      if (const auto* by_car =
+              path_over(roads | std::views::filter([](Link* road) { return has_hailed_service(*road); })))
+        return by_car;
+    return path_over(location._destination_walk_links());
   }
 
-  const Path_Measures* path_to(const Link& link) const {
-    const Edge edge = graph_.links().edge_of(&link);
-    if (edge == no_edge || !labels_.is_reached(edge)) return nullptr;
-    const Path_Measures& path = labels_[edge].path;
+  // To the end of the first of the links that is reached at all.
+  const Path_Measures* path_over(auto&& links) const {
+    for (const Link* link : links) {
+      const Edge edge = graph_.links().edge_of(link);
+      if (edge == no_edge || !labels_.is_reached(edge)) continue;
+      const Path_Measures& path = labels_[edge].path;
+      return counts(path, *link) ? &path : nullptr;
+    }
+    return nullptr;
+  }
+
+  bool counts(const Path_Measures& path, const Link& last) const {
     const bool needs_car = is_tnc_and_transit(data_.mode) || is_drive_from_transit(data_.mode);
-    const bool counts = path.transit_ivt_time() > 0 && transit_wait_of(path) < 2 * data_.wait_threshold &&
-                        (path.car_time > 0 || !needs_car) &&
-                        path.car_time < 0.5f * the_network().Get_TTime_impl(start_, &link, Mode::SOV, data_.start_time);
-    return counts ? &path : nullptr;
+    return path.transit_ivt_time() > 0 && transit_wait_of(path) < 2 * data_.wait_threshold &&
+           (path.car_time > 0 || !needs_car) &&
+           path.car_time < 0.5f * the_network().Get_TTime_impl(start_, &last, Mode::SOV, data_.start_time);
   }
 
   Multimodal_Labels& labels_;

@@ -42,7 +42,7 @@ class Skim_Router : public Router {
   const Skim_Locations& locations_;
 };
 
-// The fastest drive to the first road of a location.
+// The fastest drive to any road of a location.
 struct Skimmed_Drive {
   float seconds;
   float cost;

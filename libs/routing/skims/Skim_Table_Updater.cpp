@@ -101,7 +101,7 @@ Transit_LOS averaged_with(const Transit_Sums& trips, const Transit_LOS* record) 
 void report(std::ostream& errors, const Activity_Location& origin, const Activity_Location& destination, float minutes,
             float metres) {
   errors << "SKIMMING WARNING, destination location ID=" << destination._uuid
-         << ", link ID=" << destination._destination_links().front()->uuid
+         << ", link ID=" << destination._destination_links().front()->dbid
          << ", is inaccessible from origin location ID=" << origin._uuid
          << ". Check global_network connectivity and link travel times. Estimated ttime=" << minutes
          << " mins minutes, estimated dist= " << metres << " m meters.\n";

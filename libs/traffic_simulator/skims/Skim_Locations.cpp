@@ -58,7 +58,7 @@ Skim_Locations::Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zo
     if (chosen.empty()) report_empty(*zone, "driving");
     for (Activity_Location* location : chosen) {
       _skim_origins.push_back(location);
-      _skim_destination_links.push_back(location->_destination_links().front());
+      std::ranges::copy(location->_destination_links(), std::back_inserter(_skim_destination_links));
     }
     _zone_skim_origin_count.push_back(static_cast<std::int32_t>(chosen.size()));
   }

@@ -20,7 +20,7 @@ struct Skim_Locations {
 
   // By road, the drawn locations are both origins and destinations.
   std::vector<Activity_Location*> _skim_origins;
-  std::vector<Link*> _skim_destination_links;  // the first road of each
+  std::vector<Link*> _skim_destination_links;  // all their roads
 
   // By transit, trips lead from the first valid location of each zone to all valid ones.
   std::vector<Activity_Location*> _transit_origins;
