@@ -2,11 +2,16 @@
 #include <hdf5.h>
 #include <hdf5_hl.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <string>
+#include <utility>
 
 #include "city/Transit.h"
+#include "core/World.h"
+#include "loaded_city/Cars.h"
+#include "loaded_city/History.h"
 #include "loaded_city/Loaded_City.h"
 #include "loaded_city/Skim_Files.h"
 #include "omx-cpp/OMXMatrix.h"
@@ -142,7 +147,7 @@ TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
 }
 
 // A long and slow subway along the southern edge, and people who hardly walk.
-TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
+City with_a_ride_worth_a_drive() {
   City city({.size = 40, .zone_size = 8, .location_spacing = 4});
   const city::Service subway = {.agency = city::rail_agency, .route_type = 1, .first_departure = 0, .end = 3 * 3600};
   add_transit(city, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {36, 0}}, subway}}, .dock_spacing = 0});
@@ -151,6 +156,11 @@ TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
                         {"rail_walkWeight", "50"},
                         {"carWeight", "100"},
                         {"tncWeight", "100"}};
+  return city;
+}
+
+TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
+  const City city = with_a_ride_worth_a_drive();
   for (const bool with_operator : {false, true}) {
     Day day(measuring(city, "[0, 120]"));
     Ride_Hailing_Service service{"fleet", std::vector<bool>(25, true), true};
@@ -166,6 +176,24 @@ TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
     EXPECT_EQ(day.written("TNC_AND_RIDE_120_transfers", at_the_first_stop)[beyond_the_last_stop],
               with_operator ? 1 : unavailable);
   }
+}
+
+// An earlier run lost a minute at each turn.
+TEST(SkimUpdate, PricesTheDriveFromAStationByHistoryLikeAnyOther) {
+  const support::Temporary_Folder folder;
+  City city = measuring(with_a_ride_worth_a_drive(), "[0, 120]");
+  const auto minutes = [&city] {
+    Day day(city);
+    day.run();
+    return std::pair(day.written("RIDE_AND_UNPARK_120_auto_access_time")[9], day.written("auto_120_time", 4)[9]);
+  };
+  const auto [from_station, all_the_way] = minutes();
+  city::History history(Loaded_City(city).network());
+  for (std::vector<float>& row : history.turns.rows) std::ranges::fill(row, 60);
+  history.add_to(city, folder.path());
+  const auto [jammed_from_station, jammed_all_the_way] = minutes();
+  EXPECT_GT(jammed_all_the_way, 3 * all_the_way);
+  EXPECT_GT(jammed_from_station, 3 * from_station);
 }
 
 TEST(SkimUpdate, WritesWhatAnyNumberOfWorkersAgreesOnAndALaterStartReads) {

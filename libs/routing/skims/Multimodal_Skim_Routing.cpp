@@ -5,6 +5,8 @@
 #include <optional>
 #include <ranges>
 #include <span>
+#include <utility>
+#include <vector>
 
 #include "core/World.h"
 #include "routing/Graph_Pool.h"
@@ -41,7 +43,7 @@ std::vector<const Link*> origin_links(const Zone& zone, Mode mode) {
 }
 
 // In a skim, people walk as they do to a bus also where a hailed car may take them, and as to a train on the way back
-// to their own.
+// to their own. They drive at the times by which the road skims are made.
 Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure) {
   const Routing_Parameters& parameters = Routable_Network::parameters();
   const Routable_Agent agent = {.value_of_time = parameters.VOT_sov};
@@ -50,8 +52,9 @@ Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure)
   data.walk_weight = like_bus ? parameters._walkWeight : parameters._rail_walkWeight;
   data.walk_time_threshold =
       (like_bus ? parameters.walkThreshold : parameters.rail_walkThreshold) / parameters.walkSpeed;
+  static constexpr velmora::Blend_Parameters history_only;
   if (const auto& history = graphs.time_dependent_graph)
-    data.blend.emplace(history->steps(history->blend_parameters(agent), agent.gap, data.start_time).blend);
+    data.blend.emplace(history->steps(history_only, agent.gap, data.start_time).blend);
   return data;
 }
 
