@@ -5,6 +5,7 @@
 #include "activity_simulator/mover/Person_Mover.h"
 #include "core/Attempts.h"
 #include "core/World.h"
+#include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/Scenario.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/outputs/End_Iteration.h"
@@ -32,6 +33,9 @@ void end_parking_stays() {
 
 void write_remaining_records() { the_demand().write_remaining_records(); }
 
+// Last of what is long to write, since a run that was interrupted may be so again.
+void write_unfinished_skims() { Network_Skimming_Components::Implementations::end_skim_updates(the_network()); }
+
 void close_text_files() { the_scenario().close_output_files(); }
 
 constexpr void (*closing_steps[])() = {
@@ -43,6 +47,7 @@ constexpr void (*closing_steps[])() = {
     end_parking_stays,
     Demand_Components::Implementations::record_transit_vehicle_trips,
     write_remaining_records,
+    write_unfinished_skims,
     close_text_files,
 };
 

@@ -102,6 +102,40 @@ TEST(SkimUpdate, WritesTheDrivesOfEachPeriodThatTheRunCompletes) {
   EXPECT_FALSE(day.network()._skimming_faculty->_skim_tables[0]);
 }
 
+// The skims that are read put a mile between all zones. Those that the run has measured put less.
+TEST(SkimUpdate, WritesWhatItKnowsOfThePeriodsThatTheRunDoesntComplete) {
+  constexpr float read = 1609.344f;
+  const Skim_Files files({120, 1440});
+  struct Case {
+    const char* why;
+    const char* end;
+    int stop;
+    std::size_t measured_zones;
+  };
+  for (const auto& [why, end, stop, measured_zones] : std::initializer_list<Case>{
+           {"the run ends with the first period", "02:00", 0, 4},
+           {"the run ends in it", "01:00", 0, 4},
+           {"and soon after its start", "00:03", 0, 4},
+           {"some trees have grown when the run is stopped", "02:00", 3600, 2},
+           {"none has", "02:00", 60, 0},
+       }) {
+    City city = measuring(with_corner_locations(files.city()), "[]");
+    city.scenario["ending_time_hh_mm"] = '"' + std::string(end) + '"';
+    Day day(city);
+    city::Cars host;
+    if (stop > 0) host.at(stop, [] { velmora::World::Instance().Stop_Mid_Simulation(); });
+    day.run();
+
+    std::size_t measured = 0;
+    for (int origin = 0; origin < 4; ++origin) {
+      const int opposite = 3 - origin;
+      measured += day.written("auto_120_distance", origin)[opposite] < read - 1;
+      EXPECT_FLOAT_EQ(day.written("auto_1440_distance", origin)[opposite], read) << why;
+    }
+    EXPECT_EQ(measured, measured_zones) << why;
+  }
+}
+
 TEST(SkimUpdate, KeepsTheLastTableAndOrdersItsZones) {
   City city = measuring(with_corner_locations(), "[1440]");
   city.scenario["ending_time_hh_mm"] = R"("24:00")";
@@ -115,10 +149,11 @@ TEST(SkimUpdate, KeepsTheLastTableAndOrdersItsZones) {
 }
 
 TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
-  City city({.size = 12});
+  City city = measuring(City({.size = 12}), "[0, 480, 900]");
   add_transit(city);
   city.sql = {"UPDATE Zone SET pop_persons = 100"};
-  Day day(measuring(city, "[0, 480, 900]"));
+  city.scenario["write_skim_tables"] = "false";  // so that the night, in which the run ends, isn't measured
+  Day day(city);
   const Zone& zone = *day.network()._zones_by_index[0];
   EXPECT_THAT(zone._avg_ttime_auto_night, IsNan());
   day.run();
@@ -168,11 +203,14 @@ TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
     day.network()._person_tnc_operators = {&service};
     day.run();
 
-    constexpr int at_the_first_stop = 0, beyond_the_last_stop = 9, at_the_last_stop = 4, far_from_the_first_stop = 15;
+    constexpr int at_the_first_stop = 0, beyond_the_last_stop = 9, at_the_last_stop = 4, far_from_the_first_stop = 10,
+                  farther_still = 15;
     EXPECT_THAT(day.written("RIDE_AND_UNPARK_120_auto_access_time", at_the_first_stop)[beyond_the_last_stop],
                 AllOf(Gt(1), Lt(10)));
     EXPECT_THAT(day.written("PARK_AND_RAIL_0_auto_access_time", far_from_the_first_stop)[at_the_last_stop],
                 AllOf(Gt(3), Lt(10)));
+    EXPECT_GT(day.written("PARK_AND_RAIL_0_auto_access_time", farther_still)[at_the_last_stop], 1e36)
+        << "more than half of the way by car";
     EXPECT_EQ(day.written("TNC_AND_RIDE_120_transfers", at_the_first_stop)[beyond_the_last_stop],
               with_operator ? 1 : unavailable);
   }
@@ -340,7 +378,7 @@ TEST(SkimUpdate, ThreeOfTwentyRidesConnectTwoZones) {
     for (Activity_Location* location : day.network()._zones_by_index[3]->_activity_locations)
       if (location->_uuid < 56 || location->_uuid > 58) location->_walk_access = {};
     day.run();
-    EXPECT_EQ(day.cell(0, 3)._ivttime(BUS) < unavailable, locations == 20);
+    EXPECT_EQ(day.written("BUS_0_time")[3] < 1e36, locations == 20);
   }
 }
 

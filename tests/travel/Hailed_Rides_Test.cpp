@@ -129,7 +129,7 @@ TEST(Hailed_Rides, DoNotLeadFromOneOperatorsZonesToAnothers) {
     cabs._service_area[zone] = true;
   }
   const Outing outing = {"TNC_AND_RIDE", {23, 20}, at(7, 30), 200};
-  for (const Point home : {Point{1, 0}, Point{12, 12}}) morning.add_household(home, {{outing}});
+  for (const Point home : {Point{1, 0}, Point{8, 0}}) morning.add_household(home, {{outing}});
   morning.run();
   EXPECT_EQ(morning.loaded.log.count("== Following traj not traversed =="), 1) << "on the ride to the station";
   for (const int person : {1, 2})

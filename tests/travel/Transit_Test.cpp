@@ -81,7 +81,7 @@ TEST(Riders, WhoFindNoRouteChooseAnotherModeAndLeaveTheCarToOthers) {
   morning.add_household({1, 2}, {{across_town}});
   // The second car makes a passenger of one who would drive.
   const Outing by_car = {"SOV", {9, 9}, at(7, 30), 200};
-  morning.add_household({0, 0}, {{{"PARK_AND_RIDE", {22, 20}, at(7, 0), 200}}, {by_car}, {by_car}},
+  morning.add_household({0, 0}, {{{"PARK_AND_RIDE", {22, 14}, at(7, 0), 200}}, {by_car}, {by_car}},
                         {petrol_car, petrol_car});
   Cars host;
   host.at(60, strike);

@@ -159,18 +159,19 @@ const Multimodal_Graph& global_graph() {
 void Multimodal_Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
   const Transit_Tree tree(network, *_origin->_zone, _skim_mode, std::max(Current_Time_t().value(), _departure_time));
-  sums_.clear();
+  std::vector<Transit_Sums> sums;
   for (const Activity_Location* destination : locations_._transit_destinations) {
     if (destination->_zone == _origin->_zone) continue;
     const std::optional<Transit_LOS> trip = tree.trip_to(*destination);
     if (!trip) continue;
     const std::int32_t zone = destination->_zone->_internal_id;
-    if (sums_.empty() || sums_.back().zone != zone)
-      sums_.push_back({zone, 1, *trip});
+    if (sums.empty() || sums.back().zone != zone)
+      sums.push_back({zone, 1, *trip});
     else
-      add(sums_.back(), *trip);
+      add(sums.back(), *trip);
   }
-  sums_.shrink_to_fit();
+  sums.shrink_to_fit();
+  sums_ = std::move(sums);
 }
 
 bool is_worth_skimming(Mode mode) {

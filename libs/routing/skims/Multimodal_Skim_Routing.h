@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -29,11 +30,14 @@ class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
   // Leaves at `_departure_time` if that is later than now. Fatal without "multimodal_routing".
   void _Compute_Tree() override;
 
-  // Hands over the sums of the latest tree, for the zones that it reached.
-  std::vector<Transit_Sums> take_sums() { return std::exchange(sums_, {}); }
+  // Stands for a tree that would find no trip.
+  void forgo_tree() { sums_.emplace(); }
+
+  // Hands over the sums of a new tree, for the zones that it reached; nothing if none has grown since the last time.
+  std::optional<std::vector<Transit_Sums>> take_sums() { return std::exchange(sums_, std::nullopt); }
 
  private:
-  std::vector<Transit_Sums> sums_;
+  std::optional<std::vector<Transit_Sums>> sums_;
 };
 
 // Whether trees of the mode can find any trip in the global network, which has to be multimodal: there is a line to

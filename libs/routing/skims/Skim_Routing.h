@@ -58,7 +58,8 @@ class Skim_Routing_Implementation<MasterType_IntegratedModel> final
 
   void _Compute_Tree() override;
 
-  // Hands over the drives of the latest tree, one for each of the `_skim_origins`; none where it didn't get.
+  // Hands over the drives of a new tree, one for each of the `_skim_origins`; none where it didn't get. Empty if no
+  // tree has grown since the last time.
   std::vector<std::optional<Skimmed_Drive>> take_drives() { return std::exchange(drives_, {}); }
 
  private:

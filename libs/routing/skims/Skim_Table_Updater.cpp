@@ -107,12 +107,14 @@ void report(std::ostream& errors, const Activity_Location& origin, const Activit
          << " mins minutes, estimated dist= " << metres << " m meters.\n";
 }
 
-// Adds a tree's drives to the sums of their destinations' zones, and reports those that it lacks.
-void add_drives(Skim_Routing& router, std::span<Activity_Location* const> destinations, std::span<Road_Sums> sums,
+// Adds a router's new drives to the sums of their destinations' zones, and reports those that its tree lacks. False if
+// no tree has grown since the last time.
+bool add_drives(Skim_Routing& router, std::span<Activity_Location* const> destinations, std::span<Road_Sums> sums,
                 std::ostream& errors) {
   constexpr Skimmed_Drive no_drive = {unavailable, unavailable, unavailable};
   const float least_speed = the_scenario().skim_minimum_sov_speed;
-  for (std::size_t i = 0; const std::optional<Skimmed_Drive>& found : router.take_drives()) {
+  const std::vector<std::optional<Skimmed_Drive>> drives = router.take_drives();
+  for (std::size_t i = 0; const std::optional<Skimmed_Drive>& found : drives) {
     const Activity_Location& destination = *destinations[i++];
     const Skimmed_Drive drive = &destination == router._origin ? Skimmed_Drive{} : found.value_or(no_drive);
     const float minutes = std::min(drive.seconds / 60, minutes_at_least_speed(drive.metres, least_speed));
@@ -121,9 +123,16 @@ void add_drives(Skim_Routing& router, std::span<Activity_Location* const> destin
     else
       report(errors, *router._origin, destination, minutes, drive.metres);
   }
+  return !drives.empty();
 }
 
 }  // namespace
+
+void Skim_Table_Updater::update(const Skim_Table& table, Skim_Rows& rows) {
+  table_ = &table;
+  rows_ = rows;
+  _Update_LOS_For_Partition();
+}
 
 void Skim_Table_Updater::dispatch(const Skim_Table& table, Skim_Rows& rows) {
   table_ = &table;
@@ -144,48 +153,56 @@ void Skim_Table_Updater::_Update_LOS_For_Partition() {
   for (std::size_t index = partition_; index < zones.size(); index += partitions_) {
     const Zone& zone = *zones[index];
     rows_[index].set_roads(zone, roads_from(zone));
-    if (trees_.with_transit)
-      measure_transit_from(zone, rows_[index]);
-    else
-      keep_transit_from(zone, rows_[index]);
+    set_transit_from(zone, rows_[index]);
   }
 }
 
 std::vector<Auto_LOS> Skim_Table_Updater::roads_from(const Zone& zone) {
   const std::int32_t origin = zone._internal_id;
+  const auto& routers = trees_.routers[origin]._skim_routers;
   std::vector<Road_Sums> sums(rows_.size());
-  for (const auto& router : trees_.routers[origin]._skim_routers)
-    add_drives(*router, trees_.locations._skim_origins, sums, errors_);
+  std::int64_t trees = 0;
+  for (const auto& router : routers) trees += add_drives(*router, trees_.locations._skim_origins, sums, errors_);
   sums[origin].repair_drives_within(zone);
 
+  const bool keeps_values = trees == 0 && !routers.empty();
   const std::vector<std::int32_t>& locations = trees_.locations._zone_skim_origin_count;
   std::vector<Auto_LOS> roads(sums.size(), no_road);
   for (std::int32_t to = 0; to < std::ssize(sums); ++to)
-    if (is_enough(sums[to].count, std::int64_t{locations[origin]} * locations[to], least_percent_by_road))
+    if (keeps_values)
+      roads[to] = table_->by_car(origin, to);
+    else if (is_enough(sums[to].count, trees * locations[to], least_percent_by_road))
       roads[to] = sums[to].averaged_with(table_->by_car(origin, to));
   return roads;
 }
 
-void Skim_Table_Updater::measure_transit_from(const Zone& zone, Skim_Row& row) const {
-  const std::vector<std::int32_t>& locations = trees_.locations._zone_transit_destination_count;
+void Skim_Table_Updater::set_transit_from(const Zone& zone, Skim_Row& row) const {
+  if (!trees_.with_transit)
+    for (const Vehicle_Type_Keys mode : skimmed_transit_modes) row.set_transit(mode, earlier_trips(zone, mode));
+
   for (const auto& router : trees_.routers[zone._internal_id]._transit_skim_routers) {
     const Vehicle_Type_Keys mode = router->_skim_mode;
-    std::vector<Skim_Row::Transit_Trip> trips;
-    for (const Transit_Sums& sums : router->take_sums())
-      if (is_enough(sums.count, locations[sums.zone], least_percent_by_transit))
-        trips.push_back({sums.zone, averaged_with(sums, table_->by_transit(zone._internal_id, sums.zone, mode))});
-    row.set_transit(mode, trips);
+    const std::optional<std::vector<Transit_Sums>> sums = router->take_sums();
+    row.set_transit(mode, sums ? measured_trips(zone, mode, *sums) : earlier_trips(zone, mode));
   }
 }
 
-void Skim_Table_Updater::keep_transit_from(const Zone& zone, Skim_Row& row) const {
-  for (const Vehicle_Type_Keys mode : skimmed_transit_modes) {
-    std::vector<Skim_Row::Transit_Trip> trips;
-    for (std::int32_t to = 0; to < std::ssize(rows_); ++to)
-      if (const Transit_LOS* const record = table_->by_transit(zone._internal_id, to, mode))
-        trips.push_back({to, *record});
-    row.set_transit(mode, trips);
-  }
+auto Skim_Table_Updater::measured_trips(const Zone& zone, Vehicle_Type_Keys mode,
+                                        std::span<const Transit_Sums> measured) const -> Trips {
+  const std::vector<std::int32_t>& locations = trees_.locations._zone_transit_destination_count;
+  Trips trips;
+  for (const Transit_Sums& sums : measured)
+    if (is_enough(sums.count, locations[sums.zone], least_percent_by_transit))
+      trips.push_back({sums.zone, averaged_with(sums, table_->by_transit(zone._internal_id, sums.zone, mode))});
+  return trips;
+}
+
+auto Skim_Table_Updater::earlier_trips(const Zone& zone, Vehicle_Type_Keys mode) const -> Trips {
+  Trips trips;
+  for (std::int32_t to = 0; to < std::ssize(rows_); ++to)
+    if (const Transit_LOS* const record = table_->by_transit(zone._internal_id, to, mode))
+      trips.push_back({to, *record});
+  return trips;
 }
 
 }  // namespace Network_Skimming_Components::Implementations

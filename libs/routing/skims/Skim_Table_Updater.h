@@ -28,7 +28,8 @@ struct Skim_Trees {
 };
 
 // Turns trees into the rows of a share of the zones; there is one for each worker thread. A pair of zones gets the mean
-// over its pairs of locations, if enough of them were connected, averaged with its values from the skim files.
+// over its pairs of locations, if enough of them were connected, averaged with its values from the skim files. A zone
+// keeps its values by a mode for which no tree has grown since the last update.
 template <>
 class Skim_Table_Updater_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Skim_Table_Updater, velmora::Execution_Object> {
@@ -37,19 +38,25 @@ class Skim_Table_Updater_Implementation<MasterType_IntegratedModel> final
   Skim_Table_Updater_Implementation(const Skim_Trees& trees, int partition, int partitions)
       : trees_(trees), partition_(partition), partitions_(partitions) {}
 
-  // Has its zones' `rows` filled later in this iteration, as the next values of `table`, which it leaves as it is.
+  // Fills its zones' `rows` as the next values of `table`, which it leaves as it is.
+  void update(const Skim_Table& table, Skim_Rows& rows);
+  // Has that done later in this iteration.
   void dispatch(const Skim_Table& table, Skim_Rows& rows);
 
   // A line for each pair of locations that no road connected in the latest update.
   std::string errors() const { return errors_.str(); }
 
  private:
+  using Trips = std::vector<Skim_Row::Transit_Trip>;
+
   static void Skim_Updater_Conditional(Skim_Table_Updater* updater, velmora::Event_Response& response);
 
   void _Update_LOS_For_Partition();
   std::vector<Auto_LOS> roads_from(const Zone& zone);
-  void measure_transit_from(const Zone& zone, Skim_Row& row) const;
-  void keep_transit_from(const Zone& zone, Skim_Row& row) const;
+  void set_transit_from(const Zone& zone, Skim_Row& row) const;
+  Trips measured_trips(const Zone& zone, Vehicle_Type_Keys mode,
+                       std::span<const Routing_Components::Implementations::Transit_Sums> measured) const;
+  Trips earlier_trips(const Zone& zone, Vehicle_Type_Keys mode) const;
 
   const Skim_Trees& trees_;
   const int partition_;

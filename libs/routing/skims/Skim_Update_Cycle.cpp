@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <utility>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
@@ -93,18 +94,23 @@ void Skim_Update_Cycle::Skim_Table_Update_Conditional(Network_Skimmer* skimmer, 
   }
 }
 
-// A period that ends after the run is not measured. One that is too short for an iteration of its own takes this one.
+// A period that is too short for an iteration of its own takes this one. One that the run's end cuts short is closed
+// after the run, and serves only the next.
 Revision Skim_Update_Cycle::start_period() {
-  replaced_rows_.reset();
+  replaced_rows_.clear();
   skimmer_.delete_released_tables();
   if (_update_index == skimmer_._update_intervals.size()) return velmora::__revision_omega;
 
-  const std::uint32_t last_iteration = std::max(iteration_of(skimmer_.period_end(_update_index)), now() + 1) - 1;
-  if (last_iteration >= static_cast<std::uint32_t>(World::Instance().num_iterations()))
-    return velmora::__revision_omega;
+  const std::uint32_t end = std::max(iteration_of(skimmer_.period_end(_update_index)), now() + 1);
+  const auto run_end = static_cast<std::uint32_t>(World::Instance().num_iterations());
+  if (end > run_end && !skimmer_._write_skims) return velmora::__revision_omega;
+
+  const std::uint32_t last_iteration = std::min(end, run_end) - 1;
+  is_under_way_ = true;
+  transit_follows_ = trees_.with_transit && last_iteration == 0;
   schedule_road_trees(last_iteration);
-  if (trees_.with_transit) schedule_transit_trees(last_iteration);
-  return Revision::raw(last_iteration, step::skim_update);
+  if (trees_.with_transit && !transit_follows_) schedule_transit_trees(last_iteration);
+  return end > run_end ? velmora::__revision_omega : Revision::raw(last_iteration, step::skim_update);
 }
 
 bool Skim_Update_Cycle::fills_every_table(std::uint32_t update_iteration) const {
@@ -123,21 +129,25 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
 
   for (const Zone_Routers& zone : trees_.routers)
     for (const auto& router : zone._transit_skim_routers) {
-      if (!worthwhile[transit_slot(router->_skim_mode)]) continue;
+      if (!worthwhile[transit_slot(router->_skim_mode)]) {
+        router->forgo_tree();
+        continue;
+      }
       schedule(*router, last_iteration);
       router->_departure_time = std::max(router->_departure_time, earliest_departure);
     }
 }
 
 void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
-  router._departure_time =
-      router.departure_between(skimmer_.period_start(_update_index), skimmer_.period_end(_update_index));
+  const float end = std::min(skimmer_.period_end(_update_index), velmora::End_Time_t().value());
+  router._departure_time = router.departure_between(skimmer_.period_start(_update_index), end);
   const std::uint32_t iteration = std::clamp(iteration_of(router._departure_time), now(), last_iteration);
   router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
 }
 
 Revision Skim_Update_Cycle::dispatch_updaters() {
   Log::notice(" ========== Updating Network Skims:");
+  is_under_way_ = false;
   new_rows_ = std::make_shared<Skim_Rows>(trees_.routers.size());
   for (const auto& updater : _updaters) updater->dispatch(*skimmer_._skim_tables[_update_index], *new_rows_);
   return Revision::raw(now(), step::skim_update_end);
@@ -145,12 +155,17 @@ Revision Skim_Update_Cycle::dispatch_updaters() {
 
 Revision Skim_Update_Cycle::finish_update() {
   const auto start = std::chrono::steady_clock::now();
-  report_unreachable_pairs();
+  if (report_unreachable_pairs() && _update_index == 0 && skimmer_._update_intervals.size() > 1) {
+    Log::error("Excessive travel times found in initial skim period indicates connectivity issues.");
+    THROW_FATAL_ERROR("SKIMM ERRORS FOUND.");
+  }
   put_rows_in_place();
+  if (std::exchange(transit_follows_, false)) {
+    schedule_transit_trees(now());
+    return Revision::raw(now(), step::skim_update);
+  }
   if (now() == 0) summarise_zones(skimmer_);
-  if (skimmer_._write_skims)
-    _Write_LOS(*skimmer_._skim_tables[_update_index], static_cast<int>(trees_.routers.size()),
-               skimmer_._update_intervals[_update_index]);
+  if (skimmer_._write_skims) write_table();
   skimmer_._Free_Skim_Table();
   const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
   Log::notice("Network Skimming run-time: " + std::to_string(elapsed.count()));
@@ -165,27 +180,46 @@ void Skim_Update_Cycle::put_rows_in_place() {
   const std::size_t end = fills_every_table(now()) ? tables.size() : _update_index + 1;
   for (std::size_t period = _update_index; period < end; ++period) {
     Log::infoStream() << "Updating skim starting at iteration: " << tables[period]->_start_time << " s";
-    replaced_rows_ = tables[period]->fill(new_rows_);
+    replaced_rows_.push_back(tables[period]->fill(new_rows_));
   }
   new_rows_.reset();
 }
 
-void Skim_Update_Cycle::report_unreachable_pairs() const {
+void Skim_Update_Cycle::write_table() const {
+  _Write_LOS(*skimmer_._skim_tables[_update_index], static_cast<int>(trees_.routers.size()),
+             skimmer_._update_intervals[_update_index]);
+}
+
+void Skim_Update_Cycle::close() {
+  if (!skimmer_._write_skims) return;
+  const auto& tables = skimmer_._skim_tables;
+  if (std::exchange(is_under_way_, false)) {
+    new_rows_ = std::make_shared<Skim_Rows>(trees_.routers.size());
+    for (const auto& updater : _updaters) updater->update(*tables[_update_index], *new_rows_);
+    report_unreachable_pairs();
+    put_rows_in_place();
+  }
+  for (; _update_index < tables.size(); ++_update_index)
+    if (tables[_update_index]->is_filled()) write_table();
+}
+
+bool Skim_Update_Cycle::report_unreachable_pairs() const {
   std::string errors;
   for (const auto& updater : _updaters) errors += updater->errors();
-  if (errors.empty()) return;
+  if (errors.empty()) return false;
   write_error_file(errors);
   Log::warn("skimming issues found. check 'log/skimming_errors.log' file for more information.");
-
-  if (_update_index > 0 || skimmer_._update_intervals.size() == 1) return;
-  Log::error("Excessive travel times found in initial skim period indicates connectivity issues.");
-  THROW_FATAL_ERROR("SKIMM ERRORS FOUND.");
+  return true;
 }
 
 void start_skim_updates(Network& network) {
   Network_Skimmer& skimmer = *network._skimming_faculty;
   if (velmora::world_can_run()) network.make<Skim_Update_Cycle>(skimmer);
   if (velmora::world_can_run() || the_scenario().result_db) summarise_zones(skimmer);
+}
+
+void end_skim_updates(const Network& network) {
+  if (Skim_Update_Cycle* const cycle = network._skimming_faculty->_update_cycle) cycle->close();
 }
 
 }  // namespace Network_Skimming_Components::Implementations

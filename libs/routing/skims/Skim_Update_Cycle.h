@@ -16,14 +16,19 @@ namespace Network_Skimming_Components::Implementations {
 // last iteration the updaters turn them into rows, which take the table's place at once; the table is written for the
 // next run, and released unless it is the last. Travellers may read skims all the while.
 //
-// A first period that ends at 0 is measured at iteration 0. In a run that reads no skims it fills every table, and so
-// takes transit in the middle of the timetable: at midnight hardly anything runs.
+// A first period that ends at 0 is measured at iteration 0: first the roads, then transit, which is judged by them. In
+// a run that reads no skims it fills every table, and so takes transit in the middle of the timetable: at midnight
+// hardly anything runs.
 class Skim_Update_Cycle {
  public:
   // Makes the routers and updaters, and schedules the skimmer. It has to live as long as the world runs.
   explicit Skim_Update_Cycle(Network_Skimmer& skimmer);
 
   static void Skim_Table_Update_Conditional(Network_Skimmer* skimmer, velmora::Event_Response& response);
+
+  // Once the world has stopped: writes the periods that it didn't complete. The one under way is measured by the trees
+  // that have grown; zones without one, and later periods, keep the skims with which the run began.
+  void close();
 
  private:
   void _Allocate_Skim_Trees();
@@ -38,18 +43,24 @@ class Skim_Update_Cycle {
   void schedule_transit_trees(std::uint32_t last_iteration);
   void schedule(Routing_Components::Implementations::Skim_Router& router, std::uint32_t last_iteration) const;
   void put_rows_in_place();
-  void report_unreachable_pairs() const;
+  void write_table() const;
+  bool report_unreachable_pairs() const;
 
   Network_Skimmer& skimmer_;
   Skim_Trees trees_;
   std::vector<velmora::Owned<Skim_Table_Updater>> _updaters;
   std::size_t _update_index = 0;  // the period that is being measured
+  bool is_under_way_ = false;     // its trees may be growing
+  bool transit_follows_ = false;  // once the roads are in place
   std::shared_ptr<Skim_Rows> new_rows_;
-  std::shared_ptr<const Skim_Rows> replaced_rows_;  // kept for their readers until the next iteration
+  std::vector<std::shared_ptr<const Skim_Rows>> replaced_rows_;  // kept for their readers until the next iteration
 };
 
 // Once the network has its skimmer: gives the zones the summary of the skims, for travellers and for the result
 // database, and has a world with workers update the skims. A host that only asks for routes gets neither.
 void start_skim_updates(Network& network);
+
+// For a run that has ended: writes the skims of the periods that it didn't complete.
+void end_skim_updates(const Network& network);
 
 }  // namespace Network_Skimming_Components::Implementations

@@ -26,6 +26,8 @@ class Skim_Table_Implementation<MasterType_IntegratedModel> final
   // as long as another thread may be reading them.
   std::shared_ptr<const Skim_Rows> fill(std::shared_ptr<const Skim_Rows> rows);
 
+  bool is_filled() const { return rows_.load(std::memory_order_acquire); }
+
   LOS_Value cell(std::int32_t origin, std::int32_t destination) const;
   Auto_LOS by_car(std::int32_t origin, std::int32_t destination) const;
   // Starts to fetch that from memory. A region's table is far larger than the caches, and fetches can overlap.
