@@ -152,18 +152,24 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
   EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
 }
 
-// Makes the skims say that these modes take half an hour from any zone to each of `destinations`.
-void connect_zones(Choosing_City& city, std::initializer_list<Vehicle_Type_Keys> modes,
-                   std::span<Zone* const> destinations) {
+struct Service {
+  Vehicle_Type_Keys mode;
+  std::span<Zone* const> destinations;
+};
+
+// Makes the skims say that these services take half an hour from any zone to each of their destinations.
+void connect_zones(Choosing_City& city, std::initializer_list<Service> services) {
   using namespace Network_Skimming_Components::Implementations;
   const std::vector<Zone*>& zones = city.network()._zones_by_index;
-  std::vector<Skim_Row::Transit_Trip> trips;
-  for (const Zone* zone : destinations) trips.push_back({zone->_internal_id, {.ivttime = hour / 2}});
   const auto rows = std::make_shared<Skim_Rows>(zones.size());
   for (const Zone* zone : zones) {
     Skim_Row& row = (*rows)[zone->_internal_id];
     row.set_roads(*zone, std::vector(zones.size(), Auto_LOS{600, 0, 2}));
-    for (const Vehicle_Type_Keys mode : modes) row.set_transit(mode, trips);
+    for (const Service& service : services) {
+      std::vector<Skim_Row::Transit_Trip> trips;
+      for (const Zone* to : service.destinations) trips.push_back({to->_internal_id, {.ivttime = hour / 2}});
+      row.set_transit(service.mode, trips);
+    }
   }
   for (const auto& table : city.network()._skimming_faculty->_skim_tables) table->fill(rows);
 }
@@ -174,7 +180,8 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
   add_transit(plan, {.rail = {}});
   plan.scenario["use_router_on_mode_choice"] = "true";
   Choosing_City city(plan);
-  connect_zones(city, {BUS, RAIL, PARK_AND_RIDE}, city.network()._zones_by_index);
+  const std::span<Zone* const> everywhere = city.network()._zones_by_index;
+  connect_zones(city, {{BUS, everywhere}, {RAIL, everywhere}, {PARK_AND_RIDE, everywhere}});
   Person& person = city.resident(city.at(0, 2));
   const auto trip_to = [&](int x) {
     return Define_Travel_Context(person, city.plan(person, {WORK, city.at(x, 2), 8 * hour, hour}));
@@ -191,7 +198,7 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
 
 TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
   Choosing_City city;
-  connect_zones(city, {TNC_AND_RIDE}, city.network()._zones_by_index);
+  connect_zones(city, {{TNC_AND_RIDE, city.network()._zones_by_index}});
   Network& network = city.network();
   const std::size_t zones = network._zones_by_index.size();
   Ride_Hailing_Service service{"fleet", std::vector(zones, true), true};
@@ -262,10 +269,20 @@ TEST(Destination_Choice, TheNearPlaceBeatsTheFarOneAlsoWithoutCarOrBus) {
 TEST(Destination_Choice, WhoHasSettledOnTheTrainGoesWhereItGoes) {
   Choosing_City city;
   Zone* const stations[] = {city.at(0, 0)->_zone, city.at(9, 6)->_zone};
-  connect_zones(city, {RAIL}, stations);
+  connect_zones(city, {{RAIL, stations}});
   Person& person = city.resident(city.at(0, 0), {.income = 60000});
   EXPECT_THAT(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, RAIL})),
               ElementsAre(Key(stations[0]->_uuid), Key(stations[1]->_uuid)));
+}
+
+TEST(Destination_Choice, WhoDrivesToTheTrainRidesBackToTheCar) {
+  Choosing_City city;
+  Zone* const home[] = {city.at(0, 0)->_zone};
+  Zone* const station[] = {city.at(9, 6)->_zone};
+  connect_zones(city, {{PARK_AND_RAIL, station}, {RIDE_AND_UNPARK, home}});
+  Person& person = city.resident(city.at(0, 0));
+  EXPECT_THAT(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, PARK_AND_RAIL})),
+              ElementsAre(Key(station[0]->_uuid)));
 }
 
 TEST(Destination_Choice, ASampleStandsForItsStratum) {

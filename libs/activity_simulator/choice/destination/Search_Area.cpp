@@ -94,6 +94,10 @@ Search_Area search_area_for(Person& person, const Activity_Plan& plan) {
     fit_into_schedule(person, plan, area);
   else if (usable_from(*area.origin, area.mode) != area.mode)
     area.mode = area.next_mode = BIKE;
+
+  // Whoever drove to transit rides home by way of the car. All such ways share one skim.
+  const bool car_waits = is_drive_to_transit(area.mode) || is_drive_to_from_transit(area.next_mode);
+  if (car_waits && area.next_location == person.home()) area.next_mode = RIDE_AND_UNPARK;
   return area;
 }
 
