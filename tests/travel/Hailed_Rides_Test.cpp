@@ -1,5 +1,6 @@
 // Persons who hail a car.
 #include "Morning.h"
+#include "activity_simulator/persons/Person.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
 #include "tnc_operator/TNC_Operator.h"
@@ -62,6 +63,16 @@ TEST(Hailed_Rides, AreSharedAndOfTheClassThatSuitThePassenger) {
   morning.add_household({0, 0}, {{{"TAXI", {20, 0}}}});
   morning.run();
   EXPECT_EQ(morning.ask("SELECT pooled_service, seating_type, service_type FROM TNC_Request LIMIT 1"), "1|6|1");
+}
+
+TEST(Hailed_Rides, GoToTheOperatorThatThePassengerPrefers) {
+  Morning morning(city_with_cabs());
+  TNC_Operator::add("Cabs");
+  TNC_Operator& limousines = TNC_Operator::add("Limousines");
+  const Outing ride = {"TAXI", {20, 0}, at(7, 0), 200};
+  morning.add_household({0, 0}, {{ride}, {ride}})._persons.back()->_preferred_tnc_operator = &limousines;
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT person, tnc_operator FROM TNC_Request ORDER BY person"), "1|Cabs\n2|Limousines");
 }
 
 TEST(Hailed_Rides, WhoGetsNoCarArrivesWithoutAndMayAskAgain) {

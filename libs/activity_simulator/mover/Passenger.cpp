@@ -29,7 +29,8 @@ Types::Passenger_Profile Journey::profile() const {
           .household_adults = adults,
           .household_children = static_cast<int>(household._persons.size()) - adults,
           .routed_travel_time = plan_->routed_travel_time,
-          .activity_type = static_cast<int>(activity_._activity_type)};
+          .activity_type = static_cast<int>(activity_._activity_type),
+          .preferred_operator = person_._preferred_tnc_operator};
 }
 
 double Journey::draw() {

@@ -57,6 +57,8 @@ class Person_Implementation<MasterType_IntegratedModel> final
   Person_Mover _mover{*this};
 
   Activity_Location* _current_location;
+  // Gives the person its rides wherever it can, also where another is cheaper. Null for no preference.
+  const TNC_Operator* _preferred_tnc_operator = nullptr;
   float _route_weight = 1;             // the routing weight factor of its trips
   const std::uint8_t _planning_index;  // the members of a household enter plans into their schedules in this order
   bool _pretrip_information = false;   // it looks for network events before it leaves
