@@ -12,6 +12,8 @@
 namespace city {
 namespace {
 
+using Person_Components::Implementations::Own_Car;
+
 TEST(Cars, GoToTheFirstMembersWhoLeaveTogetherAndAreFreeAgainAtHome) {
   Morning morning;
   const Outing early = {"SOV", {9, 9}};
@@ -50,6 +52,24 @@ TEST(Cars, AreWalkedToFromAPlaceThatTheDriverReachedWithoutThem) {
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "SOV WALK*1 SOV");
   EXPECT_EQ(morning.ask("SELECT access_egress_ovtt FROM Trip WHERE mode = 0 ORDER BY start"), "0.0\n300.0");
+}
+
+TEST(Cars, CountAsBroughtHomeFromWhereTheirDriversWouldNotWalkBackToThem) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  city.routing_model["walkThreshold"] = "100";
+  Morning morning(city);
+  const Outing work = {"SOV", {13, 13}, at(7, 0), 60, "WORK"};
+  const Outing lunch_across_town = {"BIKE", {22, 2}, at(8, 15), 20, "EAT OUT"};
+  const Household& household = morning.add_household({0, 0}, {{work, lunch_across_town}}, {petrol_car});
+  morning.add_household({0, 0}, {{work}}, {petrol_car});
+  morning.run();
+
+  EXPECT_THAT(morning.trips_of(1), testing::AllOf(testing::StartsWith("SOV BIKE*1 "), Not(testing::EndsWith("SOV"))));
+  EXPECT_TRUE(Own_Car::is_one_free(household));
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Time_Out > 0"), "2");
+  EXPECT_EQ(morning.trips_of(2), "SOV SOV") << "however far from work one had to park";
+  expect_books_to_balance(morning.loaded.scenario());
 }
 
 TEST(Cars, AreThereForTheOthersOnceTheDriverGoesOnWithout) {

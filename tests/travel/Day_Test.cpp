@@ -152,7 +152,10 @@ std::string whole_day_on(int workers) {
 
   expect_books_to_balance(loaded.scenario());
   for (const Household* household : population.households())
-    for (const auto& person : household->_persons) EXPECT_FALSE(person->_mover.is_moving()) << person->_id;
+    for (const auto& person : household->_persons) {
+      EXPECT_FALSE(person->_mover.is_moving()) << person->_id;
+      EXPECT_FALSE(person->_current_location == person->home() && person->_mover._car.vehicle()) << person->_id;
+    }
   const auto ask = [&](const char* sql) { return support::run_sql(loaded.scenario().demand_db, sql); };
   EXPECT_GT(std::stoi(ask("SELECT count(*) FROM Trip WHERE mode = 0")), 1000);
   return ask(R"(SELECT person, mode, origin, destination, start, "end", vehicle FROM Trip ORDER BY person, start)");

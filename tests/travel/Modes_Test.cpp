@@ -64,6 +64,19 @@ TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
   expect_books_to_balance(morning.loaded.scenario());
 }
 
+TEST(Modes, WhoDroveToTransitGoesOnInTheCarOnceItIsFetched) {
+  const Outing to_the_train = {"PARK_AND_RIDE", {22, 20}, at(7, 0), 20};
+  const Outing near_the_car = {"RAIL", {4, 6}, at(7, 50), 10};
+  const Outing by_car = {"SOV", {9, 9}, at(8, 10), 20};
+  Morning morning;
+  morning.add_household({0, 0}, {{to_the_train, near_the_car, by_car}}, {petrol_car});
+  morning.add_household({0, 0}, {{to_the_train, by_car}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL RAIL SOV SOV") << "on foot to the station";
+  EXPECT_EQ(morning.trips_of(2), "PARK_AND_RAIL RAIL_AND_UNPARK SOV SOV") << "by train, and by way of home";
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
 TEST(Modes, WhoFindsNoRoadFromTheStationFailsThereAndTheCarComesHome) {
   City city = morning_city();
   city.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(grid.street_of_location(0, 0)));

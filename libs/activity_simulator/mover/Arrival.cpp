@@ -106,6 +106,7 @@ class Arrival {
 
   bool ends_the_tour() const { return place_ == person_.home() && is_at_home(activity_._activity_type); }
   Mode leave_home_mode() const { return person_._mover.leave_home_mode(); }
+  bool has_left_the_car() const { return leave_home_mode() == Mode::SOV && !car_.is_near(*place_); }
 
   void plug_in(EV_Powertrain& powertrain) const {
     EV_Charging_Station* const station = powertrain.target_station;
@@ -120,6 +121,7 @@ class Arrival {
 
   // Of a trip home that is in the schedule already.
   Mode mode_of_return() const {
+    if (has_left_the_car()) return find_way_home().mode;
     const Mode mode = leave_home_mode();
     const bool no_taxi = mode == Mode::TAXI && !TNC_Operator_Components::Implementations::first_service_between(
                                                    place_->_zone, person_.home()->_zone);
@@ -132,7 +134,7 @@ class Arrival {
   }
 
   Mode tour_mode() const {
-    if (binds_the_tour(leave_home_mode())) return leave_home_mode();
+    if (binds_the_tour(leave_home_mode()) && !has_left_the_car()) return leave_home_mode();
     const Mode chosen = choose_mode(/*by_car=*/false, /*by_transit=*/true);
     return chosen == Mode::FAIL_MODE ? leave_home_mode() : chosen;
   }
@@ -188,7 +190,8 @@ class Arrival {
     const Mode mode_from_home = next_mode_from_home();
     const float onward = seconds_from_home_by(mode_from_home);
     const float needed = shortest_stay_at_home(way.seconds, onward) + way.seconds + onward;
-    const bool car_is_at_home = is_drive_to_transit(next_->mode()) || (next_->mode() == Mode::SOV && !car_.vehicle());
+    const bool car_is_at_home =
+        is_drive_to_transit(next_->mode()) || (next_->mode() == Mode::SOV && !car_.is_near(*place_));
     if (!(next_->start_time() - activity_.end_time() > needed || car_is_at_home)) return go_straight_on();
     if (is_charging_stop(next_)) return;
 

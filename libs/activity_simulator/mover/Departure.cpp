@@ -32,7 +32,9 @@ void Journey::depart() {
   Person_Mover& mover = person_._mover;
   const Mode mode = plan_->mode();
   has_set_out_ = mover._is_moving = true;
-  if (origin_ == person_.home()) mover._leave_home_mode = mode;
+  // Whoever fetches the car from a station goes on as if it had been along since home.
+  const bool fetches_car = mode == Mode::SOV && is_drive_to_transit(mover.leave_home_mode());
+  if (origin_ == person_.home() || fetches_car) mover._leave_home_mode = mode;
 
   if (plan_->trip_type == Trip_Types::UNSIMULATED || goes_nowhere())
     _Schedule_Artificial_Arrival_Event();
@@ -76,10 +78,11 @@ void Journey::recover_from_failed_route() {
 void Journey::_Replan_Movement(Allowed_Modes allowed) {
   Own_Car& car = person_._mover._car;
   const bool one_is_free = Own_Car::is_one_free(person_._household);
-  allowed.sov = car.vehicle() || (one_is_free && origin_ == person_.home());
+  allowed.sov = car.is_near(*origin_) || (one_is_free && origin_ == person_.home());
   allowed.park_and_ride = allowed.park_and_ride && allowed.sov;
 
-  const Mode mode = car._current_parking ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
+  const Mode mode =
+      car._current_parking && allowed.sov ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
   // Whoever has a car while another stands free becomes a passenger.
   start_over(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);

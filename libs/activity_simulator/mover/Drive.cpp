@@ -104,7 +104,7 @@ Parking* Journey::walk_from_parking_lot() {
   if (!facility) return nullptr;
   Movement_Plan& plan = *plan_;
   Activity_Location& place = *activity_.destination();
-  person_._mover._car.leave_at(facility, plan.parking_link, plan.parking_walk_link);
+  person_._mover._car.leave_at(facility, plan.parking_link, plan.parking_walk_link, &place);
   would_borrow_escooter_ = _use_escooter_for_parking_access(person_, activity_._activity_type);
 
   // The e-scooter serves only on the way back: it is borrowed once the car is parked.

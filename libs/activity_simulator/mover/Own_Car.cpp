@@ -4,8 +4,12 @@
 #include <utility>
 
 #include "activity_simulator/persons/Person.h"
+#include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Point_Index.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -46,14 +50,22 @@ void Own_Car::hand_back(Person& person) {
   std::exchange(vehicle_, nullptr)->release_driver();
 }
 
-void Own_Car::leave_at(Parking* facility, Link* road, Link* walkway) {
+void Own_Car::leave_at(Parking* facility, Link* road, Link* walkway, const Activity_Location* place) {
   _current_parking = facility;
   _parking_link = road;
   _parking_walk_link = walkway;
+  parked_for_ = place;
 }
 
 bool Own_Car::stands_at(const Activity_Location& place) const {
   return !_parking_link || (!_current_parking && std::ranges::count(place._origin_links(), _parking_link) > 0);
+}
+
+bool Own_Car::is_near(const Activity_Location& place) const {
+  if (!vehicle_ || stands_at(place) || parked_for_ == &place) return vehicle_;
+  const Intersection& corner = *_parking_link->downstream_intersection;
+  return Network_Components::Implementations::distance({place._x, place._y}, {corner.x, corner.y}) <
+         Routable_Network::parameters().walkThreshold;
 }
 
 void Own_Car::unpark() {

@@ -24,10 +24,14 @@ class Own_Car {
   // Returns the car to the household at home, and plugs it in there if it can be.
   void hand_back(Person& person);
 
-  // Notes where the car is left. `facility` is null if it stands in none, and `walkway` if it stands at the door.
-  void leave_at(Parking* facility, Link* road, Link* walkway);
+  // Notes where the car is left, and for which place if it was parked. `facility` is null if it stands in none, and
+  // `walkway` if it stands at the door.
+  void leave_at(Parking* facility, Link* road, Link* walkway, const Activity_Location* place = nullptr);
   // Whether a driver who is at `place` can get in without walking to the car.
   bool stands_at(const Activity_Location& place) const;
+  // Whether the person has a car and walks from `place` to it: within "walkThreshold", or if it was parked for this
+  // place. One that stands farther away counts as brought home.
+  bool is_near(const Activity_Location& place) const;
   // Takes the car out of its facility, if it is in one, and forgets the place and the e-scooter.
   void unpark();
   // Takes the car out of the queue of the station at which it charges, if it does.
@@ -40,6 +44,7 @@ class Own_Car {
 
  private:
   Vehicle* vehicle_ = nullptr;
+  const Activity_Location* parked_for_ = nullptr;
 };
 
 }  // namespace Person_Components::Implementations

@@ -75,7 +75,7 @@ void Journey::settle_mode() {
   Own_Car& car = person_._mover._car;
   const bool is_home = origin_ == person_.home();
   if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination())
-    activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = car.vehicle() || is_home}));
+    activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = car.is_near(*origin_) || is_home}));
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
   const bool drives = takes_own_car(activity_.mode());
   // A car that isn't driven from home is there for the others; also one that was left elsewhere, or the household would
@@ -86,7 +86,7 @@ void Journey::settle_mode() {
   }
   if (!drives) return;
   if (!car.vehicle() && is_home) car.take(person_);
-  if (!car.vehicle()) activity_.mode(Mode::HOV);
+  if (!car.is_near(*origin_)) activity_.mode(Mode::HOV);
 }
 
 void Journey::_Do_Pretrip_Routing() {
