@@ -216,22 +216,27 @@ TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
   }
 }
 
-// An earlier run lost a minute at each turn.
+// The first day's roads are empty. The second remembers that each turn took a minute.
 TEST(SkimUpdate, PricesTheDriveFromAStationByHistoryLikeAnyOther) {
   const support::Temporary_Folder folder;
-  City city = measuring(with_a_ride_worth_a_drive(), "[0, 120]");
-  const auto minutes = [&city] {
+  const auto minutes = [&folder](const City& city, const std::string& period) {
     Day day(city);
     day.run();
-    return std::pair(day.written("RIDE_AND_UNPARK_120_auto_access_time")[9], day.written("auto_120_time", 4)[9]);
+    day.copy_skims_to(folder);
+    return std::pair(day.written("RIDE_AND_UNPARK_" + period + "_auto_access_time")[9],
+                     day.written("auto_" + period + "_time", 4)[9]);
   };
-  const auto [from_station, all_the_way] = minutes();
+  City city = measuring(with_a_ride_worth_a_drive(), "[0, 120]");
+  const auto [from_station, all_the_way] = minutes(city, "0");
   city::History history(Loaded_City(city).network());
   for (std::vector<float>& row : history.turns.rows) std::ranges::fill(row, 60);
   history.add_to(city, folder.path());
-  const auto [jammed_from_station, jammed_all_the_way] = minutes();
-  EXPECT_GT(jammed_all_the_way, 3 * all_the_way);
-  EXPECT_GT(jammed_from_station, 3 * from_station);
+  // By the drives of the first day, which the second has read, the one from the station would seem too long.
+  for (const auto& [jammed, period] : {std::pair(reading(city, folder), "0"), {city, "120"}}) {
+    const auto [jammed_from_station, jammed_all_the_way] = minutes(jammed, period);
+    EXPECT_GT(jammed_all_the_way, 3 * all_the_way) << period;
+    EXPECT_THAT(jammed_from_station, AllOf(Gt(3 * from_station), Lt(60))) << period;
+  }
 }
 
 TEST(SkimUpdate, WritesWhatAnyNumberOfWorkersAgreesOnAndALaterStartReads) {

@@ -18,6 +18,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/skims/Skim_Table.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
 
 namespace Routing_Components::Implementations {
@@ -26,6 +27,7 @@ namespace {
 using namespace velmora;
 using Network_Skimming_Components::Implementations::is_valid_for_skims;
 using Network_Skimming_Components::Implementations::Transit_LOS;
+using Network_Skimming_Components::Implementations::unavailable;
 using TNC_Operator_Components::Implementations::services_of;
 using Mode = Vehicle_Type_Keys;
 
@@ -75,8 +77,9 @@ Transit_LOS in_minutes(const Path_Measures& path) {
 // are its own.
 class Transit_Tree {
  public:
-  Transit_Tree(Routable_Network& network, const Zone& zone, Mode mode, float departure)
-      : labels_(network.multimodal_labels()),
+  Transit_Tree(Routable_Network& network, const Skim_Table& drives, const Zone& zone, Mode mode, float departure)
+      : drives_(drives),
+        labels_(network.multimodal_labels()),
         scope_(labels_),
         graph_(*network._graph_pool().multimodal_graph),
         data_(data_for_skim(network._graph_pool(), mode, departure)) {
@@ -128,10 +131,16 @@ class Transit_Tree {
   bool counts(const Path_Measures& path, const Link& last) const {
     const bool needs_car = is_tnc_and_transit(data_.mode) || is_drive_from_transit(data_.mode);
     return path.transit_ivt_time() > 0 && transit_wait_of(path) < 2 * data_.wait_threshold &&
-           (path.car_time > 0 || !needs_car) &&
-           path.car_time < 0.5f * the_network().Get_TTime_impl(start_, &last, Mode::SOV, data_.start_time);
+           (path.car_time > 0 || !needs_car) && path.car_time < 0.5f * seconds_by_car_to(last);
   }
 
+  float seconds_by_car_to(const Link& last) const {
+    if (&last == start_) return 0;
+    if (start_->zone_index < 0 || last.zone_index < 0) return unavailable;
+    return drives_.by_car(start_->zone_index, last.zone_index)._auto_ttime;
+  }
+
+  const Skim_Table& drives_;
   Multimodal_Labels& labels_;
   const Multimodal_Labels::Scope scope_;
   const Multimodal_Graph& graph_;
@@ -158,7 +167,8 @@ const Multimodal_Graph& global_graph() {
 // The destinations of a zone stand together. Nobody takes transit within a zone.
 void Multimodal_Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
-  const Transit_Tree tree(network, *_origin->_zone, _skim_mode, std::max(Current_Time_t().value(), _departure_time));
+  const Transit_Tree tree(network, *_drives, *_origin->_zone, _skim_mode,
+                          std::max(Current_Time_t().value(), _departure_time));
   std::vector<Transit_Sums> sums;
   for (const Activity_Location* destination : locations_._transit_destinations) {
     if (destination->_zone == _origin->_zone) continue;

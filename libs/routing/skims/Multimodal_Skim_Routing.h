@@ -30,6 +30,9 @@ class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
   // Leaves at `_departure_time` if that is later than now. Fatal without "multimodal_routing".
   void _Compute_Tree() override;
 
+  // The drives that show whether a trip is mostly by transit: those of the period for which the tree grows.
+  const Skim_Table* _drives = nullptr;
+
   // Stands for a tree that would find no trip.
   void forgo_tree() { sums_.emplace(); }
 

@@ -134,6 +134,7 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
         continue;
       }
       schedule(*router, last_iteration);
+      router->_drives = skimmer_._skim_tables[_update_index].get();
       router->_departure_time = std::max(router->_departure_time, earliest_departure);
     }
 }
