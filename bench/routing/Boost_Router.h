@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 
@@ -11,7 +12,11 @@
 // a compressed graph with ready-made weights, and resets only the labels that it touched.
 class Boost_Router {
  public:
-  explicit Boost_Router(const Network& network);
+  // The seconds that a turn costs.
+  using Delay = std::function<float(const Turn_Movement&)>;
+
+  explicit Boost_Router(
+      const Network& network, Delay delay = [](const Turn_Movement&) { return 0.0f; });
   ~Boost_Router();
 
   // Searches, and returns the generalised cost of the route that it finds.

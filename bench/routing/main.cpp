@@ -1,5 +1,6 @@
-// Random pairs of links in a region of 500,000: `compute_route` against the Boost Graph Library's A*, and against the
-// library's own search without landmarks.   bench_routing [pairs]
+// Random pairs of links in a region of 500,000: road routes on empty roads, by the costs of a running world and by the
+// history of an earlier day, against the Boost Graph Library's A* over the same costs, and against the library's own
+// search without landmarks.   bench_routing [pairs]
 // It fails if a cost differs from the one, or a route from the other, or if a warm call allocates.
 #include <algorithm>
 #include <cmath>
@@ -12,6 +13,7 @@
 
 #include "Boost_Router.h"
 #include "Measure.h"
+#include "Rush_Hours.h"
 #include "loaded_city/Roads.h"
 #include "loaded_city/Straight_Line_Search.h"
 #include "routing/Graph_Pool.h"
@@ -31,6 +33,12 @@ void* operator new(std::size_t size) {
 
 namespace {
 
+struct Time_Of_Day {
+  const char* text;
+  int seconds;
+};
+constexpr Time_Of_Day times_of_day[] = {{"3:18", 11880}, {"8:18", 29880}, {"17:18", 62280}};
+
 struct Pair {
   Link* origin;
   Link* destination;
@@ -44,12 +52,12 @@ std::vector<Pair> random_pairs(const std::vector<Link*>& links, int count) {
 }
 
 // Asks as a host does; returns the route's link codes, which are valid until the next call.
-std::span<const std::uint32_t> ask(const Pair& pair) {
+std::span<const std::uint32_t> ask(const Pair& pair, int departure) {
   static std::uint32_t links[10000];
   static float times[std::size(links)];
   std::uint32_t count = std::size(links);
   float cost = 0;
-  compute_route(pair.origin->uuid, pair.destination->uuid, 0, QUENDAR_SOV, true, &cost, &count, links, times);
+  compute_route(pair.origin->uuid, pair.destination->uuid, departure, QUENDAR_SOV, true, &cost, &count, links, times);
   return {links, count};
 }
 
@@ -70,15 +78,6 @@ std::vector<Pair> trips_to(Link* destination, std::vector<Pair> pairs) {
   return pairs;
 }
 
-// Link times from 0 to 60 % above those that the bounds were made for.
-void congest(const city::Roads& roads) {
-  std::mt19937 random(3);
-  for (Link* link : roads.network()._links_container) {
-    link->travel_time *= std::uniform_real_distribution(1.0f, 1.6f)(random);
-    roads.routable()._update_edge_turn_cost(*link, link->travel_time, 0, 0, {});
-  }
-}
-
 struct Work {
   void report(const char* name, std::size_t routes, const Work& ours) const {
     std::printf("  %-14s %9.4f ms a route, %7zu links expanded, %6.2f times the time\n", name, seconds / routes * 1e3,
@@ -89,68 +88,115 @@ struct Work {
   std::size_t expanded = 0;
 };
 
-// Each search answers all pairs before the next begins, so that none finds its links in the cache. Returns whether all
-// went well.
-bool compare(const char* title, const city::Roads& roads, const std::vector<Pair>& pairs) {
-  const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
-  const auto query = [](const Pair& pair) { return velmora::Road_Query{{&pair.origin, 1}, {&pair.destination, 1}}; };
-  city::Straight_Line_Search plain_search(roads.routable()._graph_pool());
-  Boost_Router boost_router(roads.network());
-  Work ours, plain, boost;
-  std::size_t other_routes = 0, other_costs = 0;
-  for (const Pair& pair : pairs) {
-    const velmora::Road_Path& path = roads.routable().compute_road_path(agent, query(pair), 0);
-    const velmora::Road_Path& expected = plain_search.search(agent, query(pair));
-    ours.expanded += path.expanded_links;
-    plain.expanded += expected.expanded_links;
-    other_routes += city::codes_of(path) != city::codes_of(expected);
-    // These two add in single precision and in another order, so routes within rounding of each other may swap.
-    const double cost = boost_router.route(*pair.origin, *pair.destination);
-    other_costs += std::abs(boost_router.cost_of(ask(pair)) - cost) > 1e-5 * cost;
+// A comparison in one region at one time of its day. By history, Boost goes by the delays of the departure all the way.
+struct Comparison {
+  const city::Roads& roads;
+  int departure = 0;
+  Boost_Router::Delay delay = [](const Turn_Movement&) { return 0.0f; };
+
+  // Each search answers all pairs before the next begins, so that none finds its links in the cache. Returns whether
+  // all went well.
+  bool run(const std::string& title, const std::vector<Pair>& pairs) const {
+    const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
+    const auto query = [](const Pair& pair) { return velmora::Road_Query{{&pair.origin, 1}, {&pair.destination, 1}}; };
+    Graph_Pool& graphs = roads.routable()._graph_pool();
+    city::Straight_Line_Search plain_search(graphs);
+    Boost_Router boost_router(roads.network(), delay);
+    Work ours, plain, boost;
+    std::size_t other_routes = 0, other_costs = 0;
+    for (const Pair& pair : pairs) {
+      const velmora::Road_Path& path =
+          roads.routable().compute_road_path(agent, query(pair), static_cast<float>(departure));
+      const velmora::Road_Path& expected = plain_search.search(agent, query(pair), static_cast<float>(departure));
+      ours.expanded += path.expanded_links;
+      plain.expanded += expected.expanded_links;
+      other_routes += city::codes_of(path) != city::codes_of(expected);
+      const double cost = boost_router.route(*pair.origin, *pair.destination);
+      // These two add in single precision and in another order, so routes within rounding of each other may swap.
+      if (!graphs.time_dependent_graph)
+        other_costs += std::abs(boost_router.cost_of(ask(pair, departure)) - cost) > 1e-5 * cost;
+    }
+    boost.expanded = boost_router.expanded_links();
+
+    const auto seconds_for_all = [&](auto search) {
+      return bench::processor_seconds_of([&] { std::ranges::for_each(pairs, search); });
+    };
+    const std::size_t before = allocations;
+    ours.seconds = seconds_for_all([&](const Pair& pair) { ask(pair, departure); });
+    const std::size_t our_allocations = allocations - before;
+    plain.seconds = seconds_for_all(
+        [&](const Pair& pair) { plain_search.search(agent, query(pair), static_cast<float>(departure)); });
+    boost.seconds = seconds_for_all([&](const Pair& pair) { boost_router.route(*pair.origin, *pair.destination); });
+
+    std::printf("%s: %zu routes and %zu costs of %zu differ; %zu allocations\n", title.c_str(), other_routes,
+                other_costs, pairs.size(), our_allocations);
+    ours.report("compute_route", pairs.size(), ours);
+    plain.report("no landmarks", pairs.size(), ours);
+    boost.report("Boost A*", pairs.size(), ours);
+    std::fflush(stdout);
+    return other_routes + other_costs + our_allocations == 0;
   }
-  boost.expanded = boost_router.expanded_links();
+};
 
-  const auto seconds_for_all = [&](auto search) {
-    return bench::processor_seconds_of([&] { std::ranges::for_each(pairs, search); });
-  };
-  const std::size_t before = allocations;
-  ours.seconds = seconds_for_all(ask);
-  const std::size_t our_allocations = allocations - before;
-  plain.seconds = seconds_for_all([&](const Pair& pair) { plain_search.search(agent, query(pair)); });
-  boost.seconds = seconds_for_all([&](const Pair& pair) { boost_router.route(*pair.origin, *pair.destination); });
-
-  std::printf("%s: %zu routes and %zu costs of %zu differ; %zu allocations\n", title, other_routes, other_costs,
-              pairs.size(), our_allocations);
-  ours.report("compute_route", pairs.size(), ours);
-  plain.report("no landmarks", pairs.size(), ours);
-  boost.report("Boost A*", pairs.size(), ours);
-  return other_routes + other_costs + our_allocations == 0;
+void ask_first_route(const city::Roads& roads, const std::vector<Pair>& pairs) {
+  std::printf("%zu links; the first route, with its landmarks, takes %.2f s\n", roads.network()._links_container.size(),
+              bench::seconds_of([&] { ask(pairs.front(), 0); }));
 }
 
-bool measure_region(bool uneven, int count) {
+bool measure_ties(int count) {
   city::Grid grid = city::Grid::region();
-  grid.uneven = uneven;
-  city::City city(grid);
-  const int cut_off = grid.eastward(100, 100);
-  city.sql.push_back("DELETE FROM Connection WHERE 2 * to_link + to_dir = " + std::to_string(cut_off));
+  grid.uneven = false;
+  const city::Roads roads(city::City{grid});
+  const std::vector<Pair> pairs = random_pairs(roads.network()._links_container, count);
+  ask_first_route(roads, pairs);
+  return Comparison{roads}.run("even grid, full of ties", pairs);
+}
+
+// Empty roads, and then those of a world in which traffic publishes its costs. Leaves the history of that day behind.
+bool measure_costs_of_the_moment(city::City& city, const std::filesystem::path& history, int count) {
+  const int cut_off = city.grid.eastward(100, 100);
   const city::Roads roads(city);
   const std::vector<Link*>& links = roads.network()._links_container;
   const std::vector<Pair> pairs = random_pairs(links, count);
-  std::printf("%zu links; the first route, with its landmarks, takes %.2f s\n", links.size(),
-              bench::seconds_of([&] { ask(pairs.front()); }));
-  if (!uneven) return compare("even grid, full of ties", roads, pairs);
+  ask_first_route(roads, pairs);
+  bool sound = Comparison{roads}.run("free flow", pairs);
+  sound &= Comparison{roads}.run("a few links", short_trips(random_pairs(links, 300 * count)));
+  sound &= Comparison{roads}.run("no route", trips_to(roads.link(cut_off), random_pairs(links, 5)));
 
-  bool sound = compare("free flow (target: Boost takes 8 times the time)", roads, pairs);
-  sound &= compare("a few links", roads, short_trips(random_pairs(links, 300 * count)));
-  sound &= compare("no route", roads, trips_to(roads.link(cut_off), random_pairs(links, 5)));
-  congest(roads);
-  return compare("0 to 60 % slower (target: 3 times)", roads, pairs) && sound;
+  const Rush_Hours traffic(roads.network());
+  for (const auto& [text, seconds] : times_of_day) {
+    const auto clock = static_cast<float>(seconds);
+    traffic.publish(clock);
+    roads.routable().count_on_turn_costs();
+    const auto delay = [&](const Turn_Movement& turn) { return traffic.delay(turn, clock); };
+    sound &= Comparison{roads, 0, delay}.run(std::string("current costs at ") + text, pairs);
+  }
+  traffic.write(city, history);
+  return sound;
+}
+
+bool measure_history(const city::City& city, int count) {
+  const city::Roads roads(city);
+  const std::vector<Pair> pairs = random_pairs(roads.network()._links_container, count);
+  ask_first_route(roads, pairs);
+  const Rush_Hours traffic(roads.network());
+  bool sound = true;
+  for (const auto& [text, seconds] : times_of_day) {
+    const auto delay = [&](const Turn_Movement& turn) { return traffic.delay(turn, static_cast<float>(seconds)); };
+    sound &= Comparison{roads, seconds, delay}.run(std::string("history at ") + text, pairs);
+  }
+  return sound;
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
   const int count = std::max(1, argc > 1 ? std::atoi(argv[1]) : 300);
-  const bool sound = measure_region(/*uneven=*/true, count);
-  return measure_region(/*uneven=*/false, count) && sound ? EXIT_SUCCESS : EXIT_FAILURE;
+  const support::Temporary_Folder history;
+  city::City region(city::Grid::region());
+  region.sql.push_back("DELETE FROM Connection WHERE 2 * to_link + to_dir = " +
+                       std::to_string(region.grid.eastward(100, 100)));
+  bool sound = measure_costs_of_the_moment(region, history.path(), count);
+  sound &= measure_history(region, count);
+  return measure_ties(count) && sound ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -190,6 +190,17 @@ std::vector<T> HDF5_Read_Write::Read_Matrix_Into_Array(const h5::File& file, con
   });
 }
 
+void HDF5_Read_Write::Read_Rows(const h5::File& file, const string& group, const string& name,
+                                const std::function<void(size_t, std::span<const float>)>& take) {
+  with_matrix(file, group, name, [&](h5::Data_Set& table) {
+    std::vector<float> values(table.shape()[1]);
+    for (size_t row = 0; row < table.shape()[0]; ++row) {
+      table.read<float>({row, 0}, {1, values.size()}, values);
+      take(row, values);
+    }
+  });
+}
+
 template <h5::Number T>
 void HDF5_Read_Write::Write_Attribute(h5::File& file, const string& group, const string& attribute, T value,
                                       const string& data_set) {

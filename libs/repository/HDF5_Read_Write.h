@@ -76,6 +76,10 @@ class HDF5_Read_Write {
   template <class T>
   static std::vector<T> Read_Matrix_Into_Array(const h5::File& file, const std::string& group, const std::string& name);
 
+  // Hands over a table of floats row by row. The values are valid during the call.
+  static void Read_Rows(const h5::File& file, const std::string& group, const std::string& name,
+                        const std::function<void(std::size_t row, std::span<const float> values)>& take);
+
   // Adds an attribute that doesn't exist yet.
   template <h5::Number T>
   static void Write_Attribute(h5::File& file, const std::string& group, const std::string& attribute, T value,

@@ -23,7 +23,7 @@ Graph_Pool::Graph_Pool_Implementation(const Network& network, const Scenario& sc
                   price_of_distance(host_agent(Routable_Network::parameters().VOT_sov))) {
   if (scenario.enroute_switching_use_cv_info) connected_graph.emplace(static_graph);
   if (scenario.multimodal_routing)
-    multimodal_graph.emplace(network, Routable_Network::parameters(), road_bounds.largest_saving());
+    multimodal_graph.emplace(network, road_links, Routable_Network::parameters(), road_bounds.largest_saving());
 }
 
 }  // namespace velmora

@@ -77,7 +77,7 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
     const Edge next = edge_of(link);
     for (const velmora::Turn turn : roads.turns(current)) {
       if (roads.head(turn) != next) continue;
-      elapsed += steps.time(turn, steps.graph.edge(next), elapsed);
+      elapsed += steps.times_at(elapsed)(turn, steps.graph.edge(next));
       break;  // a turn that the tables list twice is still driven once
     }
     current = next;
@@ -90,7 +90,7 @@ velmora::Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routa
   const auto& graph = graphs_.time_dependent_graph;
   if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
   const velmora::Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);
-  return {current_, steps.turn_records, steps.blend};
+  return {current_, steps.blend};
 }
 
 velmora::Multimodal_A_Star& Routable_Network::multimodal_search() {

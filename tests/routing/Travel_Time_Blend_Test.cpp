@@ -55,8 +55,10 @@ void person_gaps(Scenario& scenario) {
 }
 
 TEST(Travel_Time_Blend, FadesFromCurrentToHistoricalTimes) {
-  const H5_Data_Array history = {
-      .record_count = 2, .time_step = 900, .end_time = 1800, .values = {10, -10, 30, 30}};
+  const H5_Data_Array history = {.record_count = 3,
+                                 .time_step = 900,
+                                 .end_time = 1800,
+                                 .values = {10, -10, H5_Data_Array::none, 30, 30, H5_Data_Array::none}};
   constexpr float link_gap = 2.0f / 3, agent_gap = 0.4f;
   const auto defaults = [](Scenario&) {};
   const auto own_factor = [](Scenario& s) { s.time_dependent_routing_weight_factor_cv = 2; };
@@ -93,7 +95,7 @@ TEST(Travel_Time_Blend, FadesFromCurrentToHistoricalTimes) {
     c.change(scenario);
     const Blend_Parameters parameters = Blend_Parameters::of(scenario, c.connected);
     const Travel_Time_Blend blend(history, parameters, agent_gap, c.departure, 0);
-    EXPECT_NEAR(blend.time_dep_cost_between(c.record, 0, 10, c.arrival), c.expected, 1e-4) << c.why;
+    EXPECT_NEAR(blend.time_dep_cost_between(c.record, 0, 10, blend.arrival(c.arrival)), c.expected, 1e-4) << c.why;
   }
 }
 

@@ -305,7 +305,7 @@ template <class Flavour>
 float Evaluator<Flavour>::road_time(const Move& move) const {
   if (!data_.blend || move.turn == no_turn) return move.next.travel_time;
   return data_.blend->time_dep_cost_between(graph_.turn_record(move.turn), 0, move.next.travel_time,
-                                            data_.start_time + move.label.path.time);
+                                            data_.blend->arrival(data_.start_time + move.label.path.time));
 }
 
 template <class Flavour>

@@ -6,6 +6,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "routing/road/Road_Graph.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -54,11 +55,12 @@ float least_time_between_arrivals(const Transit_Hop& hop) {
 
 }  // namespace
 
-Multimodal_Graph::Multimodal_Graph(const Network& network, const Routing_Parameters& parameters, float largest_saving)
+Multimodal_Graph::Multimodal_Graph(const Network& network, const Link_Graph& roads,
+                                   const Routing_Parameters& parameters, float largest_saving)
     : links_(network._links_container) {
   Log::info("Constructing multi-modal routable network...");
   const std::size_t nodes = add_edges(network);
-  add_turns(network);
+  add_turns(network, roads);
   add_hops(network);
   add_heuristic_costs(parameters);
   group_by_node(network, nodes, largest_saving);
@@ -104,12 +106,12 @@ std::size_t Multimodal_Graph::add_edges(const Network& network) {
   return count;
 }
 
-void Multimodal_Graph::add_turns(const Network& network) {
+void Multimodal_Graph::add_turns(const Network& network, const Link_Graph& roads) {
   turn_records_.reserve(network._turn_movements_container.size());
-  links_.connect(network._turn_movements_container.size(), [this](const Link& link, auto add) {
+  links_.connect(network._turn_movements_container.size(), [&](const Link& link, auto add) {
     for (const Turn_Movement* movement : link.outbound_turn_movements) {
       add(*movement->outbound_link);
-      turn_records_.push_back(static_cast<std::uint32_t>(movement->internal_id));
+      turn_records_.push_back(number(turn_of(roads, *movement)));
     }
   });
 }

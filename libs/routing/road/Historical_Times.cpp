@@ -4,10 +4,13 @@
 #include <cmath>
 #include <span>
 #include <string>
+#include <utility>
 
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
+#include "core/Huge_Pages.h"
 #include "core/Logging.h"
+#include "core/Process_Measurements.h"
 #include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -72,6 +75,9 @@ class History_File {
       THROW_FATAL_ERROR(name_ << ": \"" << measure.table << "\" has " << rows << " steps of " << time_step << " s from "
                               << start_time << " s on. It needs one at least, and must end by " << latest_end_time
                               << " s.");
+    if (rows * cols > physical_memory() / sizeof(float))
+      THROW_FATAL_ERROR(name_ << ": \"" << measure.table << "\" has " << rows << " steps of " << cols
+                              << " values, which don't fit this machine's memory.");
     return {.record_count = static_cast<std::uint32_t>(records),
             .start_time = static_cast<std::uint32_t>(start_time),
             .time_step = static_cast<std::uint32_t>(time_step),
@@ -79,8 +85,10 @@ class History_File {
             .values = {}};
   }
 
-  std::vector<float> values(const Measure& measure) const {
-    return HDF5_Read_Write::Read_Matrix_Into_Array<float>(file_, measure.group, measure.table);
+  // Calls `take(row, values)` for each time step.
+  template <class Take>
+  void for_each_step(const Measure& measure, Take take) const {
+    HDF5_Read_Write::Read_Rows(file_, measure.group, measure.table, take);
   }
 
  private:
@@ -110,6 +118,34 @@ std::vector<int> turn_ids(const Network& network) {
   return ids;
 }
 
+// For each turn the internal id of its movement, which is its column in the file.
+velmora::By_Turn<std::uint32_t> columns_of_turns(const velmora::Link_Graph& roads) {
+  velmora::By_Turn<std::uint32_t> columns;
+  columns.reserve(roads.turn_count());
+  for (const velmora::Edge edge : roads.edges())
+    for (const Turn_Movement* movement : roads.link(edge)->outbound_turn_movements)
+      columns.push_back(static_cast<std::uint32_t>(movement->internal_id));
+  return columns;
+}
+
+// Each step is sorted as it is read: a second pass over the table would take as long as reading it.
+void read_in_order_of_turns(const History_File& file, const velmora::Link_Graph& roads, H5_Data_Array& history) {
+  const velmora::By_Turn<std::uint32_t> columns = columns_of_turns(roads);
+  const std::size_t steps = (history.end_time - history.start_time) / history.time_step;
+  velmora::reserve_huge(history.values, steps * columns.size());
+  history.is_whole = true;
+  file.for_each_step(turn_penalties, [&](std::size_t, std::span<const float> in_file) {
+    const std::size_t first = history.values.size();
+    history.values.resize(first + columns.size());
+    std::ranges::transform(columns, history.values.begin() + static_cast<std::ptrdiff_t>(first), [&](auto column) {
+      const bool is_known = column < in_file.size() && std::isfinite(in_file[column]);
+      const float value = is_known ? in_file[column] : H5_Data_Array::none;
+      history.is_whole &= value >= 0;
+      return value;
+    });
+  });
+}
+
 }  // namespace
 
 std::uint32_t H5_Data_Array::bin(float time) const {
@@ -122,7 +158,8 @@ std::uint32_t H5_Data_Array::bin(float time) const {
   return wrapped < start_time ? 0 : (wrapped - start_time) / time_step;
 }
 
-H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result_database, const Network& network) {
+H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result_database, const Network& network,
+                                             const velmora::Link_Graph& roads) {
   Log::info("reading historical moes");
   if (result_database.empty())
     THROW_FATAL_ERROR(
@@ -140,9 +177,8 @@ H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result
   turns.resize(std::min(turns.size(), file.id_count(turn_penalties)));
   file.check_ids(turn_penalties, turns);
   H5_Data_Array history = file.checked_layout(turn_penalties, turns.size());
-  history.values = file.values(turn_penalties);
-  std::ranges::replace_if(
-      history.values, [](float value) { return std::isinf(value); }, H5_Data_Array::none);
+  history.known_turns = std::exchange(history.record_count, static_cast<std::uint32_t>(roads.turn_count()));
+  read_in_order_of_turns(file, roads, history);
   history.clock_at_start = the_scenario().start_time_in_seconds;
   return history;
 }

@@ -36,6 +36,11 @@ Link_Graph connect_road_links(const Network& network) {
   return graph;
 }
 
+Turn turn_of(const Link_Graph& roads, const Turn_Movement& movement) {
+  const auto& beside = movement.inbound_link->outbound_turn_movements;
+  return roads.turns(roads.edge_of(movement.inbound_link))[std::ranges::find(beside, &movement) - beside.begin()];
+}
+
 Road_Graph::Road_Graph(const Link_Graph& links) : links_(&links), turn_penalties_(links.turn_count()) {
   reserve_huge(edges_, links.edge_count());
   for (const Edge edge : links.edges()) {

@@ -20,6 +20,9 @@ struct alignas(32) Road_Edge {
 // The road links of a network with the turn movements between them, each link's in its own order.
 Link_Graph connect_road_links(const Network& network);
 
+// The turn between two road links that this movement is.
+Turn turn_of(const Link_Graph& roads, const Turn_Movement& movement);
+
 // The current costs of the roads. A copy has costs of its own over the same links.
 class Road_Graph {
  public:

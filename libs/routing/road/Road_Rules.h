@@ -41,10 +41,12 @@ class Road_Prices {
 // Steps at the current times, over the lanes that a mode mask opens.
 struct Static_Steps {
   bool admits(const Road_Edge& next) const { return next.mode_mask & mode_mask; }
-  // Seconds for a turn and the link after it.
-  float time(Turn turn, const Road_Edge& next, float /*elapsed*/) const {
-    return next.travel_time + graph.turn_penalty(turn);
+  // A function of a turn and the link after it: the seconds that they take from so many after the departure on.
+  auto times_at(float /*elapsed*/) const {
+    return [this](Turn turn, const Road_Edge& next) { return next.travel_time + graph.turn_penalty(turn); };
   }
+  // Starts to load what `times_at` reads of an edge's turns.
+  void prefetch_times(Edge /*from*/, float /*elapsed*/) const {}
 
   const Road_Graph& graph;
   std::uint64_t mode_mask;
@@ -53,14 +55,17 @@ struct Static_Steps {
 // Steps at the times that are expected when the traveller gets there. Every lane is open.
 struct Time_Dependent_Steps {
   bool admits(const Road_Edge&) const { return true; }
-  // Seconds for a turn that is reached `elapsed` seconds after the departure, and the link after it.
-  float time(Turn turn, const Road_Edge& next, float elapsed) const {
-    return blend.time_dep_cost_between(turn_records[turn], graph.turn_penalty(turn), next.travel_time,
-                                       blend.departure() + elapsed);
+  auto times_at(float elapsed) const {
+    return [this, arrival = blend.arrival(blend.departure() + elapsed)](Turn turn, const Road_Edge& next) {
+      return blend.time_dep_cost_between(number(turn), graph.turn_penalty(turn), next.travel_time, arrival);
+    };
+  }
+  void prefetch_times(Edge from, float elapsed) const {
+    __builtin_prefetch(blend.arrival(blend.departure() + elapsed).penalties +
+                       number(*graph.links().turns(from).begin()));
   }
 
   const Road_Graph& graph;
-  const By_Turn<std::uint32_t>& turn_records;
   Travel_Time_Blend blend;
 };
 
@@ -89,14 +94,16 @@ template <class Steps, class Heuristic, class Wins_Tie = First_Way_Stays>
   // Each step reads a chain of arrays, each index from the one before: without this it would mostly wait for memory.
   if (const Edge soon = state.upcoming(); soon != no_edge) {
     steps.graph.prefetch_successors(soon);
+    steps.prefetch_times(soon, state.time(soon));
     state.prefetch_labels(links.lowest_head(soon));
   }
   const float elapsed = state.time(from.edge);
+  const auto time_of = steps.times_at(elapsed);
   for (const Turn turn : links.turns(from.edge)) {
     const Edge to = links.head(turn);
     if (state.is_closed(to)) continue;
     const Road_Edge& edge = steps.graph.edge(to);
-    const float time = steps.time(turn, edge, elapsed);
+    const float time = time_of(turn, edge);
     const float cost = prices.cost(edge, from.cost, time);
     if (state.improves(to, cost) && steps.admits(edge))
       state.reach(to, {cost, elapsed + time, from.edge}, cost + heuristic(to));

@@ -32,7 +32,6 @@ class Time_Dependent_Graph {
  private:
   Road_Graph current_;
   Routing_Components::H5_Data_Array history_;
-  By_Turn<std::uint32_t> turn_records_;
   Blend_Parameters blend_;
   Blend_Parameters connected_blend_;
 };

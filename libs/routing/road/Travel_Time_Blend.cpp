@@ -50,15 +50,12 @@ Travel_Time_Blend::Travel_Time_Blend(const Routing_Components::H5_Data_Array& hi
       parameters_(parameters),
       agent_gap_(agent_gap),
       departure_(departure),
-      departure_bin_(history.bin(departure)),
+      penalties_at_departure_(history.row(history.bin(departure))),
       history_only_(departure - now > parameters.look_ahead || !(parameters.scale > 0)) {}
 
-float Travel_Time_Blend::time_dep_cost_between(std::uint32_t record, float turn_penalty, float link_time,
-                                               float arrival) const {
-  const float current = turn_penalty + link_time;
-  if (record >= history_.record_count) return current;
-  const float historical = history_.value(history_.bin(arrival), record) + link_time;
-  const float historical_at_departure = history_.value(departure_bin_, record) + link_time;
+float Travel_Time_Blend::blended(std::uint32_t record, float current, float link_time, float historical,
+                                 float arrival) const {
+  const float historical_at_departure = penalties_at_departure_[record] + link_time;
   if (!(historical > 0 && historical_at_departure > 0)) return current;
   if (history_only_) return historical;
 

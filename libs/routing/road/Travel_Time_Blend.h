@@ -37,18 +37,31 @@ class Travel_Time_Blend {
   Travel_Time_Blend(const Routing_Components::H5_Data_Array& history, const Blend_Parameters& parameters,
                     float agent_gap, float departure, float now);
 
-  // The time for a turn and the link after it, when the turn is reached at `arrival`. `record` is the turn's in the
-  // history; with one that it doesn't have, or where it holds no positive time, the current values count.
-  float time_dep_cost_between(std::uint32_t record, float turn_penalty, float link_time, float arrival) const;
+  // A time at which turns are reached, with what history has for it.
+  struct Arrival {
+    float time;
+    const float* penalties;  // by record
+  };
+  Arrival arrival(float time) const { return {time, history_.row(history_.bin(time))}; }
+
+  // The time for a turn and the link after it. `record` is the turn's in the history; where that holds no positive
+  // time, now or at the departure, the current values count.
+  float time_dep_cost_between(std::uint32_t record, float turn_penalty, float link_time, const Arrival& arrival) const {
+    const float historical = arrival.penalties[record] + link_time;
+    if (history_only_ && history_.is_whole && link_time > 0) return historical;
+    return blended(record, turn_penalty + link_time, link_time, historical, arrival.time);
+  }
 
   float departure() const { return departure_; }
 
  private:
+  float blended(std::uint32_t record, float current, float link_time, float historical, float arrival) const;
+
   const Routing_Components::H5_Data_Array& history_;
   const Blend_Parameters& parameters_;
   float agent_gap_;
   float departure_;
-  std::uint32_t departure_bin_;
+  const float* penalties_at_departure_;
   bool history_only_;
 };
 

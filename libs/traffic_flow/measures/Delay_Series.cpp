@@ -65,11 +65,12 @@ Delay_Series::Delay_Series(const Network& network)
       turn_delays_(network._turn_movements_container.size()),
       control_penalties_(turn_delays_.size()),
       archives_by_thread_(velmora::World::Instance().num_threads() + 1) {
-  const auto& graph = network._routable_networks.front()->_graph_pool().time_dependent_graph;
-  if (!graph) return;
-  history_ = &graph->_turn_moe_data();
-  if (history_->record_count < turn_delays_.size())
-    THROW_FATAL_ERROR("Turn UUID (" << network._turn_movements_container[history_->record_count]->dbid
+  const Graph_Pool& graphs = network._routable_networks.front()->_graph_pool();
+  if (!graphs.time_dependent_graph) return;
+  roads_ = &graphs.road_links;
+  history_ = &graphs.time_dependent_graph->_turn_moe_data();
+  if (history_->known_turns < turn_delays_.size())
+    THROW_FATAL_ERROR("Turn UUID (" << network._turn_movements_container[history_->known_turns]->dbid
                                     << ") not found in historic set.");
 }
 
@@ -118,9 +119,9 @@ std::vector<float> Delay_Series::turn_time_profile(const Turn_Movement& movement
 
 void Delay_Series::blend_with_history(const Turn_Movement& movement, std::span<float> profile) const {
   const float weight = the_scenario().skim_averaging_factor;
+  const std::uint32_t record = number(turn_of(*roads_, movement));
   for (int i = 0; i < intervals_; ++i) {
-    const float earlier =
-        history_->value(history_->bin(static_cast<float>(i) * interval_length_), movement.internal_id);
+    const float earlier = history_->value(history_->bin(static_cast<float>(i) * interval_length_), record);
     if (!std::isnan(earlier)) profile[i] = weight * profile[i] + (1 - weight) * earlier;
   }
 }

@@ -11,6 +11,9 @@
 namespace Routing_Components {
 struct H5_Data_Array;
 }
+namespace velmora {
+class Link_Graph;
+}
 
 namespace Network_Components::Implementations {
 
@@ -70,7 +73,8 @@ class Delay_Series {
 
   int intervals_;
   float interval_length_;
-  const Routing_Components::H5_Data_Array* history_ = nullptr;
+  const velmora::Link_Graph* roads_ = nullptr;
+  const Routing_Components::H5_Data_Array* history_ = nullptr;  // by the turns of `roads_`
 
   // By internal id.
   std::vector<Delays> link_delays_;
