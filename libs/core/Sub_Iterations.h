@@ -29,6 +29,7 @@ inline constexpr Step node_transfer = 11;
 inline constexpr Step first_lagrangian_move = 13;  // the vehicles that came are merged one later
 inline constexpr Step lagrangian_stride = 3;       // to the next sub-step's, of ten at most
 inline constexpr Step origin_loading = 44;
+inline constexpr Step parking_search = 45;  // of the drivers who have come near their destinations by now
 inline constexpr Step link_state = 46;
 inline constexpr Step link_costs = 47;
 inline constexpr Step link_overrides = 49;

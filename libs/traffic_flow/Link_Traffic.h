@@ -77,11 +77,13 @@ struct Link_Traffic {
   // Mesoscopic: moves the vehicles that have reached the end on to their turns, as far as these have room.
   void _movement_container_update(Interval now);
 
-  // Takes a vehicle that was sent onto this link and has `entered` one, or ends its trip. Null if it has, else its
-  // record. For the thread of the upstream node.
+  // Takes a vehicle that was sent onto this link and has `entered` one, and returns its record; or null if that ended
+  // its trip, or if it looks for parking first. For the thread of the upstream node.
   const velmora::Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval now);
   // Ends the trip of a vehicle that congestion sent here; for any thread.
   void accept_removed_vehicle(Car car);
+  // A car that has looked for parking drives on, or its trip ends.
+  void end_parking_search(Car car, Interval now);
   // Count a vehicle that passes its upstream or its downstream node.
   void count_entry(const velmora::Queued_Vehicle& car);
   void count_exit(const velmora::Queued_Vehicle& car);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
@@ -52,8 +53,9 @@ void for_each_node(std::span<Link_Traffic* const> links, Visit visit) {
 
 }  // namespace
 
-void Traffic_District::start(std::span<Link_Traffic> links) {
+void Traffic_District::start(std::span<Link_Traffic> links, Parking_Queue& parking_queue) {
   links_ = links;
+  parking_queue_ = &parking_queue;
   due_.assign(links.size(), Interval::never);
   for (Link_Set* set : {&notified_, &touched_, &loading_, &used_[0], &used_[1], &used_[2]})
     *set = Link_Set(links.size());
@@ -75,6 +77,12 @@ void Traffic_District::expect(const Link_Traffic& link, int interval) {
   int& due = due_[position(link)];
   due = std::min(due, interval);
   earliest_due_ = std::min(earliest_due_, due);
+}
+
+void Traffic_District::let_look(Link_Traffic& link, Link_Traffic::Car car) {
+  parking_queue_->add(*car->vehicle);
+  const ScopedLock guard(lock_);
+  parking_searches_.push_back({std::move(car), &link});
 }
 
 void Traffic_District::admit_departures() {
@@ -156,6 +164,9 @@ Traffic_District::Step Traffic_District::run(Step step, Interval now) {
       return origin_loading;
     case origin_loading:
       load_vehicles(now);
+      return parking_searches_.empty() ? link_state : parking_search;
+    case parking_search:
+      end_parking_searches(now);
       return link_state;
     case link_state:
       end_interval(now);
@@ -266,6 +277,14 @@ void Traffic_District::load_vehicles(Interval now) {
   admit_departures();
   const int last_sub_step = the_scenario().lagrangian_coordinates_sub_steps - 1;
   loading_.for_each([&](std::size_t i) { links_[i]._origin_link_loading(now, last_sub_step); });
+}
+
+void Traffic_District::end_parking_searches(Interval now) {
+  parking_queue_->serve();
+  std::ranges::sort(parking_searches_, {},
+                    [](const Parking_Search& search) { return search.car->vehicle->vehicle_id; });
+  for (Parking_Search& search : parking_searches_) search.link->end_parking_search(std::move(search.car), now);
+  parking_searches_.clear();
 }
 
 void Traffic_District::end_interval(Interval now) {

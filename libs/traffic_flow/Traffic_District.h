@@ -11,6 +11,7 @@
 #include "core/Spin_Lock.h"
 #include "traffic_flow/Link_Set.h"
 #include "traffic_flow/Link_Traffic.h"
+#include "traffic_flow/Parking_Queue.h"
 #include "traffic_flow/link/Link_Conditions.h"
 
 namespace Network_Components::Implementations {
@@ -23,8 +24,9 @@ template <>
 class Traffic_District_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Traffic_District, velmora::Execution_Object> {
  public:
-  // Takes its links, those of one node next to each other, and schedules the first interval.
-  void start(std::span<Link_Traffic> links);
+  // Takes its links, those of one node next to each other, and schedules the first interval. All districts share a
+  // queue.
+  void start(std::span<Link_Traffic> links, Parking_Queue& parking_queue);
 
   // For any thread, with a link of this district: a vehicle wants to start there; an event has begun or ended there;
   // a vehicle has entered or left; its costs may have changed.
@@ -42,6 +44,9 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   // district.
   void expect(const Link_Traffic& link, int interval);
 
+  // Keeps a car that looks for parking, until all who do so in this interval have had their turn. For any thread.
+  void let_look(Link_Traffic& link, Link_Traffic::Car car);
+
   // Lines the vehicles that were handed in up at their links.
   void admit_departures();
 
@@ -53,6 +58,11 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
     velmora::Revision revision;
     std::int32_t vehicle_id;
     Vehicle* vehicle;
+    Link_Traffic* link;
+  };
+
+  struct Parking_Search {
+    Link_Traffic::Car car;
     Link_Traffic* link;
   };
 
@@ -82,6 +92,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void move_vehicles(int step, Interval now);
   void merge_vehicles(int sub_step, Interval now);
   void load_vehicles(Interval now);
+  void end_parking_searches(Interval now);
   void end_interval(Interval now);
   void publish(Interval now);
   void apply_overrides();
@@ -99,8 +110,10 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   // that long for the costs of a link to come to rest.
   std::array<velmora::Link_Set, 3> used_;
 
-  velmora::Spin_Lock lock_ = 0;  // guards `departures_` and the links' events
+  velmora::Spin_Lock lock_ = 0;  // guards the links' events and these two
   std::vector<Departure> departures_;
+  std::vector<Parking_Search> parking_searches_;
+  Parking_Queue* parking_queue_ = nullptr;
 
   // Room to work in.
   std::vector<Departure> admitted_;

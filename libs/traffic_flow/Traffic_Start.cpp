@@ -9,6 +9,7 @@
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "traffic_flow/Intersection_Traffic.h"
+#include "traffic_flow/Parking_Queue.h"
 #include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/control/Node_Control.h"
 #include "traffic_flow/outputs/End_Iteration.h"
@@ -72,13 +73,14 @@ void start_traffic(Network& network) {
   velmora::reserve_huge(arrays.turns, roads.turn_count());
 
   velmora::execution_manager<Traffic_District>()->objects_per_block = 1;  // the engine shares work out by blocks
+  Parking_Queue& parking_queue = *network.make<Parking_Queue>();
   const std::size_t district_size = links_per_district(roads.edge_count());
   for (auto node = nodes.begin(); node != nodes.end();) {
     Traffic_District& district = *network.make<Traffic_District>();
     const std::size_t first = arrays.links.size();
     while (node != nodes.end() && arrays.links.size() - first < district_size)
       add_node(**node++, district, arrays, network);
-    district.start(std::span(arrays.links).subspan(first));
+    district.start(std::span(arrays.links).subspan(first), parking_queue);
   }
   for (Intersection_Traffic& node : arrays.nodes) node.relate_movements(network);
   Intersection_Control_Components::Implementations::start_controls(network);

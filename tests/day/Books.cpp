@@ -37,6 +37,11 @@ constexpr Fault faults[] = {
     {"a car stays parked through a whole trip",
      R"(SELECT vehicle FROM Parking_Records JOIN Trip USING (vehicle), Run
         WHERE mode = 0 AND began + Time_In < start AND "end" < began + Time_Out)"},
+    {"the cars of households take more spaces than a facility has",
+     R"(SELECT Parking_ID, time FROM (SELECT *, sum(change) OVER (PARTITION BY Parking_ID ORDER BY time, change) AS cars
+                                      FROM (SELECT *, Time_In AS time, 1 AS change FROM Parking_Records
+                                            UNION ALL SELECT *, Time_Out, -1 FROM Parking_Records) WHERE person)
+        JOIN supply.Parking ON parking = Parking_ID WHERE cars > space)"},
     {"an e-scooter is taken where it wasn't left",
      R"(SELECT vehicle FROM (SELECT vehicle, origin, lag(destination) OVER (PARTITION BY vehicle ORDER BY start) AS place
                              FROM MM_Trip) WHERE origin <> place)"},

@@ -14,7 +14,8 @@ namespace city {
 
 Results::Results(std::filesystem::path path)
     : folder(std::move(path)), demand(io::open_sqlite_database_single(folder / "city-Demand.sqlite")) {
-  io::Statement(*io::connection_of(*demand), "ATTACH ? AS input", {(folder / "../city-Demand.sqlite").native()}).step();
+  for (const auto& [name, file] : {std::pair("input", "../city-Demand.sqlite"), {"supply", "../city-Supply.sqlite"}})
+    io::Statement(*io::connection_of(*demand), std::string("ATTACH ? AS ") + name, {(folder / file).native()}).step();
 }
 
 std::string Results::ask(const std::string& sql) const { return support::run_sql(demand, sql); }

@@ -18,7 +18,8 @@ class Results {
  public:
   explicit Results(std::filesystem::path folder);
 
-  // The rows of a query on the demand database, as `support::run_sql` gives them. The run's input is "input".
+  // The rows of a query on the demand database, as `support::run_sql` gives them. The run's input is "input" and
+  // "supply".
   std::string ask(const std::string& sql) const;
   double number(const std::string& sql) const { return std::stod(ask(sql)); }
   // A column of the last line of "summary.csv".

@@ -60,6 +60,7 @@ TEST_P(Both_Models, OneSeedGivesTheSameRecordsOnAnyNumberOfWorkers) {
   City city = city_with_a_morning(8);
   city.scenario["traffic_model"] = '"' + std::string(GetParam()) + '"';
   city.scenario["write_vehicle_trajectory"] = "true";
+  for (io::Parking& kerb : city.rows<io::Parking>()) kerb.type = "street", kerb.space = 3;
   Model_Folder model(city);
   const Results first = model.run(1);
   expect_balance(first, 7 * hour, 9 * hour);

@@ -125,20 +125,21 @@ TEST(Parking, CountsReservedAndTakenSpacesUntilTheRunEnds) {
   EXPECT_EQ(loaded.log.count("not found at the parking lot"), 1) << "only that of vehicle 2";
 }
 
-TEST(Parking, OffersTheSameSpacesToAllWhoLookInOneStep) {
+TEST(Parking, TellsAllWhoAskInOneStepTheSameAndNeverReservesMoreThanItHas) {
   City city;
   city.rows<io::Parking>()[0].space = 1;
   Loaded_City loaded(city, quendar::Start_Settings::for_a_day(1));
   Parking& parking = *loaded.network().get_parking_by_uuid(1);
-  std::vector<bool> reserved;
-  const auto reserve = [&](int car) { reserved.push_back(parking._Reserve_Parking(car, 0, 1)); };
+  std::vector<bool> answers;
+  const auto ask = [&] { answers.push_back(parking.has_room()); };
+  const auto reserve = [&](int car) { answers.push_back(parking._Reserve_Parking(car, 0, 1)); };
   city::Cars script;
-  script.at(10, [&] { (reserve(1), reserve(2)); });
-  script.at(11, [&] { (reserve(3), parking._Park_Vehicle({1}), parking._Park_Vehicle({2})); });
-  script.at(12, [&] { (parking._Unpark_Vehicle(1), parking._Unpark_Vehicle(2), reserve(4)); });
-  script.at(13, [&] { reserve(5); });
+  script.at(10, [&] { (reserve(1), ask(), reserve(2)); });
+  script.at(11, [&] { (ask(), parking._Park_Vehicle({1})); });
+  script.at(12, [&] { (parking._Unpark_Vehicle(1), ask(), reserve(3)); });
+  script.at(13, [&] { (ask(), reserve(4)); });
   loaded.run();
-  EXPECT_THAT(reserved, ElementsAre(true, true, false, false, true));
+  EXPECT_THAT(answers, ElementsAre(true, true, false, false, false, false, true, true));
 }
 
 struct Search {

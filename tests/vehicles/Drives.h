@@ -87,8 +87,8 @@ struct Driver final : Traveller {
 // A city whose day runs from 06:00 to 06:30 and is written, unless its scenario says otherwise.
 class Short_Day : public Roads {
  public:
-  explicit Short_Day(City city = City())
-      : Roads(with_outputs(std::move(city)), quendar::Start_Settings::for_a_day(2)) {}
+  explicit Short_Day(City city = City(), int workers = 2)
+      : Roads(with_outputs(std::move(city)), quendar::Start_Settings::for_a_day(workers)) {}
 
   // Has `action` done on a worker at a second of the run.
   void at(int second, std::function<void()> action) {

@@ -1,8 +1,10 @@
 // Vehicles that the traffic of a running world moves.
+#include <array>
 #include <deque>
 
 #include "Drives.h"
 #include "traffic_flow/Link_Traffic.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/charging/Battery.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 
@@ -69,6 +71,36 @@ TEST(In_Traffic, ACarParksAtAFacilityBeyondItsRoute) {
   EXPECT_EQ(plan->_current_link()->uuid, grid.eastward(4, 1));
   EXPECT_EQ(day.rows("SELECT Parking_ID, Time_In FROM Parking_Records"),
             "2|" + std::to_string(static_cast<int>(plan->trajectory_container.back().enter_time)));
+}
+
+TEST(In_Traffic, DriversWhoLookTogetherGetTheLastSpacesByTheirIdsAndTheOthersLookOn) {
+  constexpr int drivers = 3, lot = 2, kerb = 3;
+  City city;
+  city.scenario["simulate_parking"] = "true";
+  city.scenario["simulation_interval_length_in_second"] = "20";  // in which they all come
+  auto& facilities = city.rows<io::Parking>();
+  facilities[lot - 1].type = "lot";
+  facilities[lot - 1].space = drivers - 1;
+  facilities[kerb - 1].type = "street";
+  facilities[kerb - 1].link = grid.east_street(4, 1);
+  for (const char* model : {"MESOSCOPIC", "LAGRANGIAN"})
+    for (const int workers : {1, 3}) {
+      city.scenario["traffic_model"] = '"' + std::string(model) + '"';
+      Short_Day day(city, workers);
+      std::deque<Vehicle> cars;
+      std::array<Driver, drivers> people;
+      std::vector<std::unique_ptr<Movement_Plan>> plans;
+      for (int id = 1; id <= drivers; ++id) {
+        plans.push_back(plan_along(day, southern_streets(4)));
+        people[drivers - id].take(cars.emplace_back(id, Vehicle_Use::household, plain_car), *plans.back());
+        depart(day, cars.back(), 10);
+        plans.back()->traveler_id = drivers - id;  // so the last driver leads the way
+      }
+      day.run();
+      std::vector<int> parked_in;
+      for (const Driver& driver : people) parked_in.push_back(driver.parking ? driver.parking->_uuid : 0);
+      EXPECT_THAT(parked_in, ElementsAre(lot, lot, kerb)) << model << ", " << workers;
+    }
 }
 
 TEST(In_Traffic, LaterCarsGoRoundAJamAndThoseStillInItAreRecordedAtTheEnd) {

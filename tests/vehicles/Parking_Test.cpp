@@ -19,6 +19,12 @@ City city_with_parking(const char* type, int street = grid.east_street(3, 0)) {
   return city;
 }
 
+void look_if_due(Vehicle& car) {
+  if (!car.looks_for_parking) return;
+  car.look_for_parking();
+  car.end_parking_search();
+}
+
 TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
   constexpr int further_north = grid.east_street(4, 1);
   struct Case {
@@ -55,7 +61,11 @@ TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
     plan->destination_location = day.network().get_location_by_uuid(grid.location(4, 0));
     driver.take(car, *plan);
     car._move_to_origin_link();
-    while (!plan->is_on_last_unit()) car._move_to_next_link();
+    look_if_due(car);
+    while (!plan->is_on_last_unit()) {
+      car._move_to_next_link();
+      look_if_due(car);
+    }
     car.end_drive();
 
     EXPECT_EQ(car.status, c.parks_on ? Vehicle_Status::parked : Vehicle_Status::unloaded) << c.why;

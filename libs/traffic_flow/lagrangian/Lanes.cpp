@@ -95,7 +95,7 @@ void Lanes::start(const Queued_Vehicle& car, int step) {
   if (the_scenario().traffic_midblock_start_end)
     starting_.emplace_back(car, length_ / 2, 0, step);
   else
-    entering_.emplace_back(car, 0, 0, step);
+    enter(car, step);
 }
 
 void Lanes::merge_entering_vehicles() {

@@ -63,6 +63,8 @@ class Lanes {
   // Whether a vehicle can start, and its start in the step after this one.
   bool has_room_to_start() const;
   void start(const velmora::Queued_Vehicle& car, int step);
+  // The same for one that comes from upstream, and has halted at the entrance.
+  void enter(const velmora::Queued_Vehicle& car, int step) { entering_.emplace_back(car, 0, 0, step); }
   // Takes the vehicles that have come into the main lane and into the queues of their turns.
   void merge_entering_vehicles();
 

@@ -141,6 +141,10 @@ const Queued_Vehicle* Link_Traffic::load_vehicle(Interval now, int departure_ste
 
 const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const Link* entered, Interval now) {
   Vehicle& vehicle = *car->vehicle;
+  if (vehicle.looks_for_parking) {
+    district->let_look(*this, std::move(car));
+    return nullptr;
+  }
   const Movement_Plan& plan = *vehicle.movement_plan();
   const Turn_Movement* const turn = plan._next_turn();
   if (entered != link || (!turn && !plan.is_on_last_road_link())) {
@@ -170,7 +174,20 @@ void Link_Traffic::accept_removed_vehicle(Car car) {
   const Movement_Plan& plan = *car->vehicle->movement_plan();
   if (!plan.is_on_last_road_link() || !ends_on_entry(plan)) log_removal(*car->vehicle, *link);
   count_entry(*car);
+  if (car->vehicle->looks_for_parking) return district->let_look(*this, std::move(car));
   _vehicle_arrived(std::move(car));
+}
+
+void Link_Traffic::end_parking_search(Car car, Interval now) {
+  const bool starts_here = !car->turn;  // it has taken none yet
+  Vehicle& vehicle = *car->vehicle;
+  vehicle.end_parking_search();
+  if (vehicle.artificial_trip == Artificial_Trip::removed_by_congestion) return _vehicle_arrived(std::move(car));
+  const Queued_Vehicle* const record =
+      _accept_vehicle_from_network(std::move(car), vehicle.movement_plan()->_current_link(), now);
+  if (!record || !lanes) return;
+  const int next_step = now.step(the_scenario().lagrangian_coordinates_sub_steps);
+  starts_here ? lanes->start(*record, next_step) : lanes->enter(*record, next_step);
 }
 
 void Link_Traffic::count_entry(const Queued_Vehicle& car) {

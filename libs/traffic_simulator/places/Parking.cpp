@@ -58,7 +58,7 @@ bool Parking::has_escooters() const {
 bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hours) {
   if (!(_get_cost(start_time, hours) < unaffordable)) return false;
   const velmora::ScopedLock guard(_parking_lock);
-  if (spaces_in_use() >= _capacity) return false;
+  if (std::max(spaces_in_use(), taken_or_reserved()) >= _capacity) return false;
   begin_change();
   _reservations.push_back({vehicle, hours * 3600.0f});
   return true;
@@ -99,10 +99,12 @@ void Parking::unpark_all() {
   _parked_vehicles.clear();
 }
 
+int Parking::taken_or_reserved() const { return static_cast<int>(_reservations.size() + _parked_vehicles.size()); }
+
 int Parking::spaces_in_use() const {
   const velmora::World& world = velmora::World::Instance();
   if (world.is_running() && changed_at_ == world.revision()) return in_use_before_;
-  return static_cast<int>(_reservations.size() + _parked_vehicles.size());
+  return taken_or_reserved();
 }
 
 void Parking::begin_change() {

@@ -41,9 +41,9 @@ struct Parking_Info {
 
 // A garage, lot or stretch of kerb. Any thread may call its operations.
 //
-// Cars that look for a space in the same step are moved by several workers, and which of these is faster must not
-// decide who gets the last one. So in a running world all of them find the spaces that were free before the step. Two
-// may then reserve the last, and both will park.
+// Several workers may ask about it in the step in which another changes it, and which of them is faster must not decide
+// the answer. So in a running world they hear how full it was before the step. Reservations never exceed the spaces:
+// who makes them in the same iteration has to do so in a fixed order.
 template <>
 class Parking_Implementation<MasterType_IntegratedModel> final
     : public velmora::Component<Parking, velmora::Execution_Object> {
@@ -99,7 +99,9 @@ class Parking_Implementation<MasterType_IntegratedModel> final
     float anticipated_duration;  // seconds
   };
 
-  // For the holder of the lock. The second is to be called before either list changes.
+  // For the holder of the lock. Spaces in use are those before the step; `begin_change` is to be called before either
+  // list changes.
+  int taken_or_reserved() const;
   int spaces_in_use() const;
   void begin_change();
   float end_stay(const Parking_Info& stay);

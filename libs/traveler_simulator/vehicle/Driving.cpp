@@ -74,13 +74,23 @@ void Vehicle::leave_link() {
 Link* Vehicle::enter_next_link() {
   advance(*plan_);
   entered_link();
-  reconsider_route();
+  looks_for_parking = has_to_park() && _check_need_to_park(*this, *driver_);
+  if (!looks_for_parking) consider_switching();
   if (driver_ && is_drive_to_from_transit(plan_->mode())) driver_->_person_trajectory_update();
   return plan_->_current_link();
 }
 
-void Vehicle::reconsider_route() {
-  if (has_to_park() && _check_need_to_park(*this, *driver_)) return;
+void Vehicle::look_for_parking() { reserve_parking_nearby(*this, *driver_); }
+
+void Vehicle::end_parking_search() {
+  looks_for_parking = false;
+  if (!driver_->destination_parking())
+    consider_switching();
+  else if (artificial_trip == Artificial_Trip::no)
+    _enroute_switching(*this, Scenario_Components::Types::Cause_For_Enroute_Switching::PARKING_SEARCH);
+}
+
+void Vehicle::consider_switching() {
   if (the_scenario().enroute_switching_enabled && !is_multimodal(plan_->mode()))
     _check_enroute_switching(*this, last_switch_time_);
 }
@@ -118,10 +128,11 @@ void Vehicle::_unload() {
 }
 
 void Vehicle::leave_network() {
-  if (status != Vehicle_Status::in_network)
+  if (status != Vehicle_Status::in_network) {
     plan_->initial_energy_level = energy_level();
-  else if (powertrain)
+  } else if (powertrain) {
     powertrain->calculate_energy_use_on_current_link();
+  }
   plan_->final_energy_level = energy_level();
   status = Vehicle_Status::unloaded;
 }

@@ -16,7 +16,6 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Traveller.h"
-#include "traveler_simulator/vehicle/Route_Switching.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Vehicle_Components::Implementations {
@@ -44,12 +43,22 @@ struct Stay {
   float hours;
 };
 
+std::optional<Activity_Outline> activity_of(const Movement_Plan& plan, const Traveller& driver) {
+  return plan.traveller ? driver.activity_ahead(0) : std::nullopt;
+}
+
 bool needs_space(const Movement_Plan& plan, const std::optional<Activity_Outline>& activity, const Traveller& driver) {
   const Zone* const zone = plan.destination_zone();
   if (zone && zone->is_external()) return false;
   return !activity ||
          (activity->location != driver.home_location() && activity->kind != Activity_Outline::pick_up_or_drop_off &&
           activity->kind != Activity_Outline::charging);
+}
+
+bool has_facilities(const Link& link) {
+  return std::ranges::any_of(link.activity_locations, [](const Activity_Location* location) {
+    return !location->_free_parking_facilities.empty() || !location->_paid_parking_facilities.empty();
+  });
 }
 
 // Nobody drives into a garage that charges without having chosen it before.
@@ -85,12 +94,10 @@ Activity_Location* location_on(const Link& link, Activity_Location* preferred) {
   return locations.empty() ? nullptr : locations.front();
 }
 
-void drive_to(const Find& find, const Vehicle& vehicle) {
-  Movement_Plan& plan = *vehicle.movement_plan();
+void lead_to(const Find& find, Movement_Plan& plan) {
   plan.parking_link = plan.destination_link = find.facility->_links.front();
   plan.parking_walk_link = find.facility->_walk_link;
   plan.destination_location = location_on(*plan.parking_link, find.location);
-  _enroute_switching(vehicle, Scenario_Components::Types::Cause_For_Enroute_Switching::PARKING_SEARCH);
 }
 
 void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {
@@ -108,24 +115,27 @@ void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {
 
 }  // namespace
 
-bool _check_need_to_park(Vehicle& vehicle, Traveller& driver) {
+bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver) {
   const Movement_Plan& plan = *vehicle.movement_plan();
   if (plan.get_nth_unit(links_of_search) || driver.destination_parking()) return false;
-  const auto activity = plan.traveller ? driver.activity_ahead(0) : std::nullopt;
-  if (!needs_space(plan, activity, driver)) return false;
+  if (!plan.is_on_last_unit() && !has_facilities(*plan._current_link())) return false;
+  return needs_space(plan, activity_of(plan, driver), driver);
+}
 
-  vehicle._parking_choice_id = -1;
+void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {
+  Movement_Plan& plan = *vehicle.movement_plan();
+  const auto activity = activity_of(plan, driver);
   const Stay stay = {vehicle.vehicle_id, activity ? activity->duration / 3600 : hours_without_activity};
   const Link& link = *plan._current_link();
+  vehicle._parking_choice_id = -1;
   std::optional<Find> find = search_along(link, stay);
   if (!find && plan.is_on_last_unit()) {
     find = search_around(link, stay);
     if (!find) record_failed_search(vehicle, driver);
   }
-  if (!find) return false;
-  drive_to(*find, vehicle);
+  if (!find) return;
+  lead_to(*find, plan);
   driver.destination_parking(*find->facility);
-  return true;
 }
 
 }  // namespace Vehicle_Components::Implementations

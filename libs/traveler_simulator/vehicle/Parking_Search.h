@@ -4,9 +4,13 @@
 
 namespace Vehicle_Components::Implementations {
 
-// For a household's car that has just entered a link. On the last links of its route it tries the facilities that serve
-// the locations there, and on the very last also the kerbs and lots around. True if it has reserved a space, and now
-// drives to that facility's link. A search that ends without a space is recorded.
-bool _check_need_to_park(Vehicle& vehicle, Traveller& driver);
+// Whether a household's car that has just entered a link has to look for a space from there: on the last links of its
+// route, if no space is kept for it and there are facilities to try.
+bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver);
+
+// Tries the facilities that serve the locations on the car's link, and on the very last also the kerbs and lots around.
+// With a space the plan leads to that facility, which the driver then knows; the car has yet to be routed there. A
+// search that ends without one is recorded. One search at a time.
+void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver);
 
 }  // namespace Vehicle_Components::Implementations

@@ -75,10 +75,16 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   // Starts the drive on the plan's next link, with a state stamped `departure_step`. If there is no such link it
   // returns null, and has ended the trip as `_unload` does.
   Link* _move_to_origin_link(int departure_step = 0);
-  // Leaves the current link for the next; fatal if there is none. The rest of the route may change on entering it.
+  // Leaves the current link for the next; fatal if there is none. The rest of the route may change on entering it,
+  // unless the vehicle `looks_for_parking`.
   Link* _move_to_next_link();
   // Takes a vehicle that is stuck to the last road of its drive, and marks the trip as removed by congestion.
   Link* _jump_to_last_road_link();
+
+  // The route of one that `looks_for_parking` is open until it has looked and ended its search. Those who look in the
+  // same interval do so one after the other, by their drivers' ids; then any thread may have them go on.
+  void look_for_parking();
+  void end_parking_search();
 
   // The vehicle has arrived on the last road of its drive: the driver goes on by transit, or it is unloaded.
   void end_drive();
@@ -119,6 +125,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   bool realtime_informed;
   bool records_path;
   bool is_in_vehicle_map = false;
+  bool looks_for_parking = false;
 
  protected:
   // The plan's current link has just been entered; the rest of the route may be replaced.
@@ -130,7 +137,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   void start_states(const Link& link, int departure_step);
   void leave_link();
   Link* enter_next_link();
-  void reconsider_route();
+  void consider_switching();
   void leave_network();
   float energy_level() const;
   bool has_to_park() const;
