@@ -129,6 +129,25 @@ TEST(Energy, IsTheUsualOnARoadThatHasComeToAStandstillBehindTheCar) {
   }
 }
 
+TEST(Energy, GainedOnTheWayFillsTheBatteryAtMostAndNamesTheCarOnce) {
+  Charging_City city(city_with({}));
+  const Vehicle_Components::Types::Vehicle_Characteristics gains_energy = {.energy_parameters = {0, 0, 0, 10}};
+  Vehicle car(1, Electric_Car::Use::household, gains_energy);
+  car.make_electric({.capacity = 60'000, .energy = 59'800});
+  std::array<Movement_Plan, 2> trips = {three_blocks(), three_blocks()};
+  for (int trip = 0; trip < 2; ++trip) {
+    city.at(100 * trip, [&, trip] {
+      car.follow(trips[trip]);
+      car._move_to_origin_link();
+    });
+    city.at(100 * trip + 20, [&] { car._move_to_next_link(); });
+    city.at(100 * trip + 40, [&] { car.end_drive(); });
+  }
+  city.run();
+  for (const Movement_Plan& trip : trips) EXPECT_EQ(trip.final_energy_level, 60'000);
+  EXPECT_EQ(city.log.count("Vehicle 1 has gained"), 1);
+}
+
 TEST(Energy, FeaturesDescribeTheVehicleTheLinkAndItsNeighbours) {
   Charging_City city(city_with({}));
   Movement_Plan plan = three_blocks();

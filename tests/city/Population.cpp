@@ -157,7 +157,7 @@ void add_car_types(City& city) {
     const auto motor = stored(database, io::Powertrain_Type{electric_car, "BEV"});
     const auto features = stored(database, io::EV_Features{.ev_features_id = electric_car,
                                                            .veh_mass = 1700,
-                                                           .veh_accelec_pwr = 400,
+                                                           .veh_accelec_pwr = 600,
                                                            .veh_fd_ratio = 3.5,
                                                            .veh_mot_pwrmax = 110000,
                                                            .veh_ess_energy = 40000});

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -18,6 +19,8 @@
 
 namespace Vehicle_Components::Implementations {
 namespace {
+
+using velmora::Log;
 
 constexpr float home_charger_power = 7200;  // watts
 constexpr int home_strategy_without_charging = 1;
@@ -41,9 +44,19 @@ void EV_Powertrain::calculate_energy_use_on_current_link() {
   unit.energy_before = battery.energy;
   unit.soc_before = battery.state_of_charge();
   unit.energy_used = energy_on_current_link(plan, vehicle_.characteristics());
-  battery.energy -= unit.energy_used;
+  battery.charge(-unit.energy_used);  // braking may give some back
   energy_used_ += unit.energy_used;
   miles_driven_ += velmora::meters_to_miles(unit.link->length);
+}
+
+void EV_Powertrain::check_energy_of_trip() {
+  if (has_been_named_) return;
+  float used = 0;
+  for (const Trajectory_Unit& unit : vehicle_.movement_plan()->trajectory_container) used += unit.energy_used;
+  if (used >= 0) return;
+  has_been_named_ = true;
+  Log::warnStream() << "Vehicle " << vehicle_.vehicle_id << " has gained " << -used
+                    << " Wh on a whole trip. The \"EV_Features\" of its type make it use too little energy.";
 }
 
 float EV_Powertrain::consumption_rate() const {

@@ -20,6 +20,8 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   // Takes the energy for the current link of the vehicle's plan from the battery, and notes it on the plan's unit.
   // Once for each link, at the moment of leaving it.
   void calculate_energy_use_on_current_link();
+  // At the end of a trip. The first on which the vehicle has gained energy is named in the log.
+  void check_energy_of_trip();
 
   // The watt-hours a mile to reckon with: what it has used so far, but no less than "EV_default_Wh_per_mile".
   float consumption_rate() const;
@@ -81,6 +83,7 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   Vehicle& vehicle_;
   float energy_used_ = 0;  // watt-hours
   float miles_driven_ = 0;
+  bool has_been_named_ = false;         // as one that gains energy
   std::optional<Home_Stay> home_stay_;  // none unless it is plugged in at home
 };
 

@@ -132,6 +132,7 @@ void Vehicle::leave_network() {
     plan_->initial_energy_level = energy_level();
   } else if (powertrain) {
     powertrain->calculate_energy_use_on_current_link();
+    powertrain->check_energy_of_trip();
   }
   plan_->final_energy_level = energy_level();
   status = Vehicle_Status::unloaded;
