@@ -65,7 +65,7 @@ float Movement_Plan::_set_trajectory(std::span<const Path_Step> path) {
 }
 
 float Movement_Plan::_update_trajectory(std::span<const Path_Step> path, Cause_For_Enroute_Switching cause) {
-  const float base = trajectory_container.at(current_trajectory_index).enter_time - departed_time;
+  const float base = trajectory_container.at(current_trajectory_index).enter_time - drive_start();
   trajectory_container.resize(current_trajectory_index + 1);
   ++number_of_switches;
   for (std::size_t i = 1; i < path.size(); ++i) {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <span>
 #include <utility>
@@ -81,6 +82,8 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   bool is_on_last_unit() const { return current_trajectory_index + 1 == std::ssize(trajectory_container); }
   // Whether no road follows the current link.
   bool is_on_last_road_link() const;
+  // When the vehicle sets out, which planned times count from: after the walk to it. While it drives.
+  float drive_start() const { return departed_time + access_egress_ovtt; }
   // The whole seconds by which the traveller has so far been slower on the current link than free flow.
   float _get_current_link_experienced_delay() const;
 
@@ -135,6 +138,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   std::int32_t first_unreported_index = 0;  // the first unit whose delay no road-side unit has been told
   std::int32_t number_of_switches = 0;
   float arrival_time = 0;
+  float left_links_at = std::numeric_limits<float>::infinity();  // before a walk that follows none
   float arrival_time_adjustment = 0;
   float total_money = 0;
   float initial_energy_level = 0;

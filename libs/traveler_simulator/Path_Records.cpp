@@ -1,4 +1,5 @@
 // A plan's trajectory as the path writer takes it.
+#include <algorithm>
 #include <vector>
 
 #include "scenario_manager/Scenario.h"
@@ -77,7 +78,7 @@ int Demand::add_path_record(Movement_Plan& plan) {
   const std::shared_lock guard(paths_lock_);
   return plan.path_id = the_scenario().path_writer.add_path_record(
              {.links = links,
-              .arrival_time = plan.arrival_time,
+              .arrival_time = std::min(plan.arrival_time, plan.left_links_at),
               .routed_travel_time = plan.routed_travel_time,
               .states = states,
               .who = plan.vehicle ? plan.vehicle->vehicle_id : -1 - plan.traveler_id});

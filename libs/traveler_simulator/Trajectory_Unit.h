@@ -17,7 +17,7 @@ class Trajectory_Unit_Implementation<MasterType_IntegratedModel> final {
   Turn_Movement* next_turn = nullptr;  // into the next unit's link; null unless both are roads
 
   float est_time = 0;                       // planned for this link, with the turn into it
-  float estimated_link_accepting_time = 0;  // from the departure until it is entered
+  float estimated_link_accepting_time = 0;  // from the vehicle's departure until it is entered
   float enter_time = 0;
   float delayed_time = 0;
 

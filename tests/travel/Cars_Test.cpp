@@ -6,12 +6,15 @@
 #include "city/Population.h"
 #include "database_schema/Rows.h"
 #include "database_schema/demand/Vehicles.h"
+#include "repository/HDF5_Read_Write.h"
+#include "scenario_manager/Scenario.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace city {
 namespace {
 
+using namespace testing;
 using Person_Components::Implementations::Own_Car;
 
 TEST(Cars, GoToTheFirstMembersWhoLeaveTogetherAndAreFreeAgainAtHome) {
@@ -24,11 +27,32 @@ TEST(Cars, GoToTheFirstMembersWhoLeaveTogetherAndAreFreeAgainAtHome) {
             "1|0|1\n2|0|2\n3|2|\n4|0|1");
 }
 
+struct Link_Times {
+  std::vector<int> travelled, routed;  // milliseconds
+};
+
+// Of all links of the recorded drives.
+Link_Times recorded_link_times(const Scenario& scenario) {
+  constexpr std::size_t columns = 6, travel_time = 3, routed_travel_time = 5;
+  Link_Times times;
+  const velmora::h5::File file(scenario.path_writer.result_file, velmora::h5::File::read_only);
+  for (const std::string& name : file.names_in("paths")) {
+    if (!name.starts_with("path_links")) continue;
+    const auto cells = velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
+    for (std::size_t row = 0; row < cells.size(); row += columns) {
+      times.travelled.push_back(cells[row + travel_time]);
+      times.routed.push_back(cells[row + routed_travel_time]);
+    }
+  }
+  return times;
+}
+
 TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
   for (const char* routed : {"false", "true"}) {
     City city = morning_city();
     city.scenario["simulate_parking"] = "true";
     city.scenario["use_walk_router_for_parking"] = routed;
+    city.scenario["write_vehicle_trajectory"] = "true";
     Morning morning(city);
     morning.add_household({0, 0},
                           {{{"SOV", {13, 13}, at(7, 0), 60, "WORK"}, {"WALK", {14, 13}, at(8, 10), 20, "EAT OUT"}}},
@@ -42,6 +66,11 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
               "1|1")
         << routed;
     expect_books_to_balance(morning.loaded.scenario());
+
+    // Nobody needs longer for a block of 200 m, on foot or at the lights.
+    const auto [travelled, planned] = recorded_link_times(morning.loaded.scenario());
+    EXPECT_THAT(travelled, AllOf(SizeIs(Gt(40)), Each(AllOf(Ge(0), Lt(180'000))))) << routed;
+    EXPECT_THAT(planned, Each(AllOf(Ge(0), Lt(180'000)))) << routed;
   }
 }
 

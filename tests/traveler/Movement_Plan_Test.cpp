@@ -55,11 +55,12 @@ TEST_F(Planned_Trip, ANewRouteReplacesWhatLiesAhead) {
   EXPECT_THROW(plan._update_trajectory(path, Cause_For_Enroute_Switching::GRIDLOCK), std::out_of_range);
 
   plan.departed_time = 100;
+  plan.access_egress_ovtt = 10;  // on the way to the car
   plan.current_trajectory_index = 1;
   plan.trajectory_container[1].enter_time = 150;
   EXPECT_EQ(plan._update_trajectory(path, Cause_For_Enroute_Switching::GRIDLOCK), 400);
   EXPECT_THAT(column(&Trajectory_Unit::link), ElementsAre(&links[0], &links[1], &links[0], &links[3]));
-  EXPECT_THAT(column(&Trajectory_Unit::estimated_link_accepting_time), ElementsAre(0, 20, 65, 80));
+  EXPECT_THAT(column(&Trajectory_Unit::estimated_link_accepting_time), ElementsAre(0, 20, 55, 70));
   EXPECT_THAT(column(&Trajectory_Unit::switch_number), ElementsAre(0, 0, 1, 1));
   EXPECT_EQ(plan.trajectory_container[1].switch_cause, Cause_For_Enroute_Switching::NO_SWITCHING);
   EXPECT_EQ(plan.trajectory_container[2].switch_cause, Cause_For_Enroute_Switching::GRIDLOCK);

@@ -40,19 +40,29 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
   return walk.valid_trajectory;
 }
 
-// The link at the car is left out: the plan has its road.
-void add_links(Movement_Plan& plan, std::span<const Trajectory_Unit> units, Walking_Leg::Side side) {
+// The link at the car is left out: the plan has its road. Planned times count from when the car sets out.
+void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side) {
+  const bool is_access = side == Walking_Leg::access;
+  const float start =
+      is_access ? -walk.routed_travel_time : plan.trajectory_container.back().estimated_link_accepting_time;
+  for (Trajectory_Unit& unit : walk.trajectory_container) {
+    unit.enter_time = unit.multimodal->est.start_time;
+    unit.estimated_link_accepting_time = start + unit.enter_time - walk.departed_time;
+  }
+  const std::span<const Trajectory_Unit> units = walk.trajectory_container;
   const int count = static_cast<int>(units.size()) - 1;
-  const int position = side == Walking_Leg::access ? 0 : static_cast<int>(plan.trajectory_container.size());
-  plan._copy_trajectory(position, count, side == Walking_Leg::access ? units : units.subspan(1));
+  const int position = is_access ? 0 : static_cast<int>(plan.trajectory_container.size());
+  plan._copy_trajectory(position, count, is_access ? units : units.subspan(1));
   plan.current_trajectory_index = position + count - 1;
 }
 
 float add_leg(Movement_Plan& plan, Movement_Plan& walk, Point from, Point to, Walking_Leg leg) {
   const bool is_routed = route(walk, leg);
   const float seconds = is_routed ? walk.routed_travel_time : straight_time(from, to, leg);
-  if (is_routed) add_links(plan, walk.trajectory_container, leg.side);
-  if (plan.get_nth_unit(0)) plan.trajectory_container[plan.current_trajectory_index].enter_time = now() + seconds;
+  if (is_routed)
+    add_links(plan, walk, leg.side);
+  else if (leg.side == Walking_Leg::egress)
+    plan.left_links_at = now();
   plan.access_egress_ovtt += seconds;
   return seconds;
 }

@@ -72,11 +72,8 @@ Decision test_delay(const Vehicle& vehicle, Rest rest, std::int32_t last_switch_
   const Scenario& scenario = the_scenario();
   const Cause delay = vehicle.realtime_informed ? Cause::REALTIME_INFORMED : Cause::EXCESSIVE_DELAY;
   const float next_links = prevailing_time(rest[0]) + prevailing_time(rest[1]);
-  // The walk to the car is no delay.
-  const Movement_Plan& plan = *vehicle.movement_plan();
-  const float set_out = plan.departed_time + plan.access_egress_ovtt;
   // Whole seconds, but no integers: a closed turn takes longer than those can hold.
-  const float elapsed = interval_start() - std::trunc(set_out);
+  const float elapsed = interval_start() - std::trunc(vehicle.movement_plan()->drive_start());
   if (is_excessive(std::trunc(elapsed + next_links), rest[2].estimated_link_accepting_time,
                    scenario.minimum_delay_ratio_for_enroute_switching,
                    scenario.minimum_delay_seconds_for_enroute_switching) &&
@@ -142,7 +139,7 @@ float time_dependent_eta(const Vehicle& vehicle, const Movement_Plan& plan) {
 void expect_arrival_in(Movement_Plan& plan, float seconds) {
   const float now = clock_now();
   plan.estimated_arrival_time = seconds + now;
-  plan.estimated_travel_time = now - (the_scenario().start_time_in_seconds + plan.departed_time) + seconds;
+  plan.estimated_travel_time = now - (the_scenario().start_time_in_seconds + plan.drive_start()) + seconds;
 }
 
 // A car that is bound for a parking facility has to reach that very link.
