@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Planned_Day.h"
+#include "loaded_city/Cars.h"
 
 namespace {
 
@@ -78,17 +79,37 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
   }
 }
 
-TEST(Schedule, ARefusedStayAtHomeLeavesAndTheNextTripStartsWhereThePersonIs) {
+TEST(Schedule, AStayAtHomeWithoutTimeIsRefusedBeforeItIsRoutedAndTheNextTripStartsWhereThePersonIs) {
+  for (const auto& [planner_routes, refused_at] : {std::pair{"false", 21}, {"true", 20}}) {
+    Planned_Day day;
+    day.skims.matrices["auto_1440_distance"].assign(4, 2 * 1609.344F);
+    day.keys["min_return_home_activity_duration"] = "0";
+    day.keys["do_planner_routing"] = planner_routes;
+    day.start({{40, {{"WORK", office, "00:20", 10}, {"ERRANDS", shop, "00:59", 30}}}});
+    // There is time to drive home in between, but not to walk.
+    day.person()._planner._activity_generator._Create_Home_Activity(seconds_of("00:30"), seconds_of("00:36"), 600, WALK,
+                                                                    20);
+    day.run_until(30);
+    EXPECT_THAT(day.schedule(), ElementsAre("WORK 00:20-00:30 at 6, SOV from 1 at 00:10",
+                                            "ERRANDS 00:59-01:29 at 36, SOV from 6 at 00:30"));
+    EXPECT_EQ(day.query("SELECT type, status, plan_time FROM Planned_Activity WHERE status > 0"),
+              "HOME|2|" + std::to_string(refused_at));
+  }
+}
+
+TEST(Schedule, AnErrandEndsAsPlannedIfTheWorkAfterItIsDropped) {
   Planned_Day day;
-  day.skims.matrices["auto_1440_distance"].assign(4, 2 * 1609.344F);
-  day.keys["min_return_home_activity_duration"] = "0";
-  day.start({{40, {work, {"ERRANDS", shop, "16:41", 30}}}});
-  // There is time to drive home in between, but not to walk.
-  day.person()._planner._activity_generator._Create_Home_Activity(seconds_of("16:00"), seconds_of("16:36"), 600, WALK,
-                                                                  20);
-  day.run_until(30);
-  EXPECT_THAT(day.schedule(), ElementsAre(whole_work, "ERRANDS 16:41-17:11 at 36, SOV from 6 at 16:00"));
-  EXPECT_EQ(day.refusals(), "HOME|2");
+  day.keys["do_planner_routing"] = "true";
+  day.start({{40, {work, {"EAT OUT", shop, "12:00", 60}}}});
+  city::Cars clock;
+  clock.at(seconds_of("11:30"), [&] {
+    Person_Scheduler& schedule = day.person()._scheduler;
+    schedule._Remove_Activity_Plan(schedule._next_activity_plan_by_time(seconds_of("13:00"), true));
+  });
+  day.run_until(seconds_of("23:00"));
+  EXPECT_EQ(day.query("SELECT type, start_time + duration FROM Activity ORDER BY start_time"),
+            "WORK|42600.0\nEAT OUT|46800.0\nHOME|86400.0");
+  EXPECT_EQ(day.query("SELECT start FROM Trip ORDER BY start"), "28200.0\n42600.0\n46800.0");
 }
 
 TEST(Schedule, KnowsItsGapsAndHowBusyItIs) {

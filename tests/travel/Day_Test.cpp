@@ -69,6 +69,36 @@ TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFitsUnlessAChildWaits
   }
 }
 
+TEST(Arrivals, ThatAreLateDoNotPutOffTheEndUnlessTooLittleWouldBeLeft) {
+  for (const auto& [minutes, least, end] : {std::tuple{60, 30, at(8, 0)}, {24, 12, 0}}) {
+    Morning morning(jammed_city());
+    morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), minutes}}}, {petrol_car});
+    morning.run();
+    const double start = morning.number("SELECT start_time FROM Activity WHERE type = 'SHOP-OTHER'");
+    EXPECT_GT(start, at(7, 15));
+    EXPECT_NEAR(morning.number("SELECT start_time + duration FROM Activity WHERE type = 'SHOP-OTHER'"),
+                std::max<double>(end, start + 60 * least), 1);
+  }
+}
+
+TEST(Arrivals, ThatAreLateAtTheSecondPartOfADayAtWorkLeaveEnoughOfIt) {
+  Morning morning(jammed_city());
+  morning.add_household({9, 10}, {{{"SOV", {9, 9}, at(6, 20), 125, "WORK"}, {"SOV", {19, 19}, at(7, 12), 6}}},
+                        {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask(activities), "WORK SHOP-OTHER WORK HOME");
+  expect_books_to_balance(morning.loaded.scenario());
+}
+
+TEST(Arrivals, CutNothingShortToFetchACarForWhichThereIsNoTime) {
+  Morning morning;
+  morning.add_household({0, 0}, {{{"BIKE", {18, 18}}, {"SOV", {15, 3}, at(7, 38), 20, "SOCIAL"}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask(activities), "SHOP-OTHER SOCIAL HOME");
+  EXPECT_GE(morning.number("SELECT start_time + duration FROM Activity WHERE type = 'SHOP-OTHER'"), at(7, 30));
+  EXPECT_EQ(morning.ask("SELECT type FROM Planned_Activity WHERE status > 0"), "");
+}
+
 TEST(Arrivals, OfCarsThatTheEndOfTheRunFindsOnTheRoadAreMarked) {
   City city = jammed_city();
   city.scenario["ending_time_hh_mm"] = R"("07:05")";

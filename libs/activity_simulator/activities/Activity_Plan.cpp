@@ -46,7 +46,17 @@ void Activity_Plan::_End_Time(float end, bool keep_duration) {
   if (_initial_duration < 0) _initial_duration = duration();
 }
 
+void Activity_Plan::become_part(Timing part) {
+  timing(part);
+  _initial_duration = part.duration;
+}
+
 float Activity_Plan::shortest_duration() const { return std::max(0.5f * _initial_duration, shortest_activity); }
+
+// An escort's stop is planned to be shorter than the shortest activity.
+float Activity_Plan::least_duration() const {
+  return duration() >= shortest_duration() ? shortest_duration() : duration() / 2;
+}
 
 void Activity_Plan::fix(ACTIVITY_TYPES type, Activity_Location* location, float start, float duration) {
   _activity_type = type;

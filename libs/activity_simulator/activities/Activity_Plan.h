@@ -71,8 +71,12 @@ class Activity_Plan : public velmora::Execution_Object {
   void _Start_Time(float start);
   void _Duration(float duration);
   void _End_Time(float end, bool keep_duration);
-  // The least to which the activity may be cut.
+  // Makes the plan a part of what it was, with a planned duration of its own.
+  void become_part(Timing part);
+  // The least to which planning may cut the activity.
   float shortest_duration() const;
+  // The least that is left of it when the day goes otherwise than planned.
+  float least_duration() const;
 
   // Plans the trip anew, to leave at `now` or later: its origin, expected time and departure, and a later start if the
   // person can't be in time. A trip to where it starts gets the mode NO_MOVE. False if the trip can't be made.

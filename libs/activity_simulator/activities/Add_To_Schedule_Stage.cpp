@@ -23,7 +23,7 @@ void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
 
 void Activity_Plan::align_departure() {
   const bool is_routed = the_scenario().do_planner_routing;
-  if (is_routed) _trip.departure = start_time() - _expected_travel_time;
+  if (is_routed && !fixed_departure()) _trip.departure = start_time() - _expected_travel_time;
 
   const float earliest = _person._planner._earliest_departure_time;
   if (earliest > _trip.departure && (is_routed || _expected_travel_time > 0)) {

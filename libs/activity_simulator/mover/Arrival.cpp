@@ -116,7 +116,10 @@ class Arrival {
   }
 
   void stay_until_next_trip() {
-    if (next_->has_trip()) activity_._End_Time(next_->_trip.departure, /*keep_duration=*/false);
+    if (!next_->has_trip()) return;
+    // What was to come between this and a stay at home may have been dropped. Nobody waits for that.
+    if (next_->fixed_departure()) next_->_trip.departure = std::min(next_->_trip.departure, activity_.end_time());
+    activity_._End_Time(next_->_trip.departure, /*keep_duration=*/false);
   }
 
   // Of a trip home that is in the schedule already.
@@ -195,13 +198,12 @@ class Arrival {
     if (!(next_->start_time() - activity_.end_time() > needed || car_is_at_home)) return go_straight_on();
     if (is_charging_stop(next_)) return;
 
+    // Nothing is cut short for a visit home that comes too late all the same.
+    const float latest_end = next_->start_time() - onward - shortest_visit_home - way.seconds;
+    if (latest_end < activity_.start_time() + activity_.least_duration()) return go_straight_on();
     next_->mode(mode_from_home);
-    const float stay = next_->start_time() - onward - (activity_.end_time() + way.seconds);
-    if (stay < shortest_visit_home) {
-      const float earliest_end = activity_.start_time() + activity_.shortest_duration();
-      activity_._End_Time(std::max(activity_.end_time() - (shortest_visit_home - stay), earliest_end), false);
-    }
-    go_home(way, std::max(stay, shortest_visit_home));
+    if (latest_end < activity_.end_time()) activity_._End_Time(latest_end, /*keep_duration=*/false);
+    go_home(way, next_->start_time() - onward - (activity_.end_time() + way.seconds));
   }
 
   float seconds_from_home_by(Mode mode) const {

@@ -14,11 +14,6 @@ Activity_Plan* next_after(const Activity_Plan& activity) {
 
 float departure_to(const Activity_Plan& plan) { return plan.has_trip() ? plan._trip.departure : plan.start_time(); }
 
-// An escort's stop, or a part of a split activity, is shorter than that already. Being late mustn't make it longer.
-float least_duration(const Activity_Plan& plan) {
-  return plan.duration() >= plan.shortest_duration() ? plan.shortest_duration() : plan.duration() / 2;
-}
-
 void move_behind(const Activity_Plan& activity, float end, Activity_Plan& next, float next_end, bool is_replanned) {
   if (departure_to(next) < end) {
     if (!is_replanned) {
@@ -43,7 +38,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
     if (has_dropped) next->_Update_Movement_Plan(activity.destination(), next->destination(), end);
     // A child is waiting. What comes after it has to see to itself.
     if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) return put_off(*next, end);
-    if (end <= next_end - least_duration(*next) - next->_expected_travel_time)
+    if (end <= next_end - next->least_duration() - next->_expected_travel_time)
       return move_behind(activity, end, *next, next_end, has_dropped);
     activity._person._scheduler._Remove_Activity_Plan(next);
   }
@@ -53,11 +48,10 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
 
 float end_when_late(const Activity_Plan& activity) {
   const Activity_Plan* const next = next_after(activity);
-  const float full = now() + activity.duration();
-  const float shortest = now() + least_duration(activity);
-  if (!next || departure_to(*next) > full) return full;
-  if (departure_to(*next) > shortest) return departure_to(*next);
-  fit_the_rest_behind(activity, shortest);
+  const float shortest = now() + activity.least_duration();
+  const float latest = next ? std::min(activity.end_time(), departure_to(*next)) : activity.end_time();
+  if (latest >= shortest) return latest;
+  if (next && departure_to(*next) < shortest) fit_the_rest_behind(activity, shortest);
   return shortest;
 }
 

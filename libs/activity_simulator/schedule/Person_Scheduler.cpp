@@ -124,13 +124,15 @@ void Person_Scheduler::_Remove_Activity_Plan(Activity_Plan* plan) {
 }
 
 void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
-  if (!_Resolve_Timing_Conflict(&plan)) {
-    if (plan._activity_type == ACTIVITY_TYPES::HOME) skip_stay_at_home(plan);
-    return plan.refuse(PLANNING_STATUS::TIMING_CONFLICT, plan._trip.origin);
-  }
+  if (!_Resolve_Timing_Conflict(&plan)) return refuse_for_lack_of_time(plan);
   plan._trip.departure = std::max(plan._trip.departure, velmora::Current_Time_t().value());
   plan._trip.is_scheduled = true;
   Person_Data_Logger::_Add_Planned_Record(plan, PLANNING_STATUS::SCHEDULED, plan._trip.origin->_uuid);
+}
+
+void Person_Scheduler::refuse_for_lack_of_time(Activity_Plan& plan) {
+  if (plan._activity_type == ACTIVITY_TYPES::HOME) skip_stay_at_home(plan);
+  plan.refuse(PLANNING_STATUS::TIMING_CONFLICT, plan._trip.origin);
 }
 
 // The next trip starts where and when the trip home would have.

@@ -98,6 +98,8 @@ class General_Person_Scheduler_Implementation {
   void _Remove_Activity_Plan(Activity_Plan* plan);
   // Accepts the plan's trip if the activity fits between its neighbours, and else removes the plan; with a record.
   void _Add_Movement_Plan(Activity_Plan& plan);
+  // Removes a plan that doesn't fit, with a record. Instead of going to a stay at home, the person goes on.
+  void refuse_for_lack_of_time(Activity_Plan& plan);
   // Withdraws the plan's trip; the plan stays.
   void _Remove_Movement_Plan(Activity_Plan& plan) { plan._trip.is_scheduled = false; }
   // Makes the current activity a copy of this one. A null plan is fatal.
@@ -109,6 +111,8 @@ class General_Person_Scheduler_Implementation {
   void expect_stage(velmora::Revision revision) { next_stage_ = std::min(next_stage_, revision); }
   void look_up_next_stage();
 
+  // Whether `_Resolve_Timing_Conflict` is going to fit the activity in, as the day looks now.
+  bool has_time_for(Activity_Plan& plan) const;
   // Fits an activity between its neighbours by moving it, by cutting it or a stay at home, or by splitting a long one
   // around it, and sets the departures. False, with nothing changed, if it doesn't fit. A null plan is fatal.
   bool _Resolve_Timing_Conflict(Activity_Plan* plan);

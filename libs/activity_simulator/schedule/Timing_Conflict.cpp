@@ -36,6 +36,9 @@ class Timing_Conflict {
  public:
   explicit Timing_Conflict(Activity_Plan& plan);
 
+  // Whether there is room, as far as can be told without changing anything.
+  bool fits();
+  // Makes the room if there is any.
   bool resolve();
 
  private:
@@ -64,6 +67,7 @@ class Timing_Conflict {
   Neighbour previous_ = {.timing = {}, .place = home_, .mode = mode_, .time = 0};
   Neighbour next_ = {.timing = {}, .place = home_, .mode = mode_, .time = end_of_planning_day};
   bool visits_home_after_ = false;
+  bool splits_previous_ = false;
 
   float trip_there_ = 0;
   float trip_onward_ = 0;
@@ -83,17 +87,21 @@ Timing_Conflict::Timing_Conflict(Activity_Plan& plan) : plan_(plan) {
   }
 }
 
-bool Timing_Conflict::resolve() {
+bool Timing_Conflict::fits() {
   if (place_ != home_) {
     allow_for_visit_home_before();
     allow_for_visit_home_after();
   }
-  if (find_latest_end() && find_earliest_start()) {
-    if (lies_within_long_activity()) return split_previous();
-    if (slack() >= timing_.duration ? shift() : compress()) {
-      write();
-      return true;
-    }
+  if (!find_latest_end() || !find_earliest_start()) return false;
+  splits_previous_ = lies_within_long_activity();
+  return splits_previous_ || (slack() >= timing_.duration ? shift() : compress());
+}
+
+bool Timing_Conflict::resolve() {
+  if (fits()) {
+    if (splits_previous_) return split_previous();
+    write();
+    return true;
   }
   if (previous_.is_stay_at_home() && !next_.plan) previous_.plan->_End_Time(end_of_planning_day, false);
   return false;
@@ -184,9 +192,10 @@ bool Timing_Conflict::split_previous() {
 
   Activity_Plan& second_part = plan_._person._planner._activity_generator._Create_Activity(*previous_.plan);
   second.start_at(timing_.end() + back);
-  second_part.timing(second);
+  second_part.become_part(second);
   second_part.mode(mode_);
-  previous_.plan->_End_Time(departure, false);
+  previous_.timing.end_at(departure);
+  previous_.plan->become_part(previous_.timing);
   plan_._trip.departure = departure;
   return true;
 }
@@ -227,6 +236,8 @@ void Timing_Conflict::write() {
 }
 
 }  // namespace
+
+bool Person_Scheduler::has_time_for(Activity_Plan& plan) const { return Timing_Conflict(plan).fits(); }
 
 bool Person_Scheduler::_Resolve_Timing_Conflict(Activity_Plan* plan) {
   if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the resolve_timing_conflict function");
