@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "core/Log_Appenders.h"
+#include "core/Log_Claims.h"
 
 namespace fs = std::filesystem;
 
@@ -20,6 +21,8 @@ constexpr const char* log_folder = "./log/";
 constexpr std::size_t max_log_bytes = 10 << 20;
 constexpr unsigned log_backups = 10;
 constexpr const char* console_name = "cout";
+
+Log_Claims claims;
 
 // Hands `appender` to `category`, in place of one of the same name.
 void install(log4cpp::Category& category, std::unique_ptr<log4cpp::Appender> appender, int threshold) {
@@ -38,6 +41,20 @@ void install_defaults(log4cpp::Category& root, const fs::path& log_file, bool ap
           std::make_unique<log4cpp::RollingFileAppender>("file", log_file, max_log_bytes, log_backups, append, 0644),
           log_priority::debug);
   install(root, std::make_unique<log4cpp::OstreamAppender>(console_name, &std::cout), log_priority::notice);
+}
+
+// The properties name the same files to all processes that read them.
+void keep_files_apart(log4cpp::Category& category) {
+  for (log4cpp::Appender* appender : category.getAllAppenders()) {
+    auto* const shared = dynamic_cast<log4cpp::FileAppender*>(appender);
+    if (!shared) continue;
+    const fs::path file = log4cpp::VelmoraFileAppender::GetFilename(*shared);
+    const fs::path own = claims.claim(file);
+    if (own == file) continue;
+    auto copy = copyAppender(*shared, own);
+    category.removeAppender(shared);
+    category.addAppender(copy.release());
+  }
 }
 
 }  // namespace
@@ -61,14 +78,15 @@ bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file,
   console_is_silent_ = false;
   try {
     const fs::path properties = log_folder / property_file;
-    const fs::path file = log_folder / log_file;
     ensure_dir_exists(log_folder);
-    ensure_dir_exists(file.parent_path());
+    ensure_dir_exists((log_folder / log_file).parent_path());
+    const fs::path file = claims.claim(log_folder / log_file);
     if (!append) archive_old_logfile(file.parent_path(), file.filename());
 
     log4cpp::Category& root = log4cpp::Category::getRoot();
     if (fs::exists(properties)) {
       log4cpp::PropertyConfigurator::configure(properties);
+      keep_files_apart(root);
       _pLog = &root;
       info("Successfully initialized logging from property file: " + properties.string());
     } else {
@@ -120,6 +138,7 @@ void Velmora_Logging_Interface::set_output_folder(const fs::path& dir) {
   fs::create_directories(dir / "log");
   _outputFolder = dir / "log";
   if (_pLog) change_appender_folder(_pLog);
+  claims.release();
 }
 
 void Velmora_Logging_Interface::change_appender_folder(log4cpp::Category* category) {
@@ -127,7 +146,7 @@ void Velmora_Logging_Interface::change_appender_folder(log4cpp::Category* catego
     auto* old = dynamic_cast<log4cpp::FileAppender*>(appender);
     if (!old) continue;
     const fs::path old_file = log4cpp::VelmoraFileAppender::GetFilename(*old);
-    const fs::path new_file = _outputFolder / old_file.filename();
+    const fs::path new_file = _outputFolder / claims.wanted_name(old_file);
     // The old appender stays open until the new one stands, so that a failure on the way is still logged.
     copy_log_file_to_output_folder(old_file, new_file);
     auto moved = copyAppender(*old, new_file);

@@ -64,8 +64,9 @@ class Velmora_Logging_Interface {
   static log4cpp::Category* pLog() { return _pLog; }
 
   // Sets logging up from `property_file` if that exists, else with a rolling `log_file` and the console. Both names
-  // are relative to "./log/". Without `append` an old log is archived first. A second call replaces the default
-  // appenders of the first. On failure the reason goes to standard error and the result is false.
+  // are relative to "./log/". Without `append` an old log is archived first. While another process logs to x.log, this
+  // one has x2.log, and so on. A second call replaces the default appenders of the first. On failure the reason goes to
+  // standard error and the result is false.
   static bool initialize_logger(const std::filesystem::path& property_file, const std::filesystem::path& log_file,
                                 bool append);
 
@@ -78,7 +79,7 @@ class Velmora_Logging_Interface {
   // Logs to the root category with whatever appenders it has.
   static bool setup_test_logger();
 
-  // Moves the log files into the folder "log" inside `dir`, where logging goes on.
+  // Moves the log files into the folder "log" inside `dir`, where logging goes on under their first names.
   static void set_output_folder(const std::filesystem::path& dir);
   // That folder; empty before `set_output_folder`.
   static std::filesystem::path get_output_folder() { return _outputFolder; }

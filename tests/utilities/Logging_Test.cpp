@@ -7,6 +7,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Log_Appenders.h"
+#include "core/Log_Claims.h"
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
 
@@ -80,6 +81,29 @@ TEST_F(Logging, AMovedLogKeepsItsPastLayoutAndThreshold) {
   Log::warn("after");
   EXPECT_EQ(read_file(Log::get_output_folder() / "own.log"), "<before><after>");
   EXPECT_FALSE(std::filesystem::exists("log/own.log"));
+  log4cpp::Category::getRoot().setPriority(log4cpp::Priority::INFO);
+}
+
+TEST_F(Logging, ProcessesInOneFolderHaveALogEachUntilItMoves) {
+  const std::string properties =
+      "log4cpp.rootCategory=DEBUG, A\nlog4cpp.appender.A=FileAppender\nlog4cpp.appender.A.fileName=log/run.log\n"
+      "log4cpp.appender.A.layout=BasicLayout\n";
+  folder.write("log/run.log", "old");
+  folder.write("log/properties", properties);
+  for (const char* configuration : {"none", "properties"}) {
+    SCOPED_TRACE(configuration);
+    {
+      velmora::Log_Claims neighbour;
+      ASSERT_EQ(neighbour.claim("log/run.log"), "log/run.log");
+      ASSERT_TRUE(Log::initialize_logger(configuration, "run.log", false));
+      Log::warn("mine");
+      EXPECT_EQ(read_file("log/run.log"), "old");
+      EXPECT_THAT(read_file("log/run2.log"), HasSubstr("mine"));
+      Log::set_output_folder(folder / configuration);
+    }
+    EXPECT_THAT(read_file(folder / configuration / "log/run.log"), HasSubstr("mine"));
+    log4cpp::Category::getRoot().removeAllAppenders();
+  }
   log4cpp::Category::getRoot().setPriority(log4cpp::Priority::INFO);
 }
 
