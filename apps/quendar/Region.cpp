@@ -93,6 +93,7 @@ void start_moving_parts(Network& network) {
   Log::notice("initializing link agents...");
   Log::notice("initializing intersection agents...");
   Network_Components::Implementations::start_traffic(network);
+  initialize_ramp_meters(network);
   EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
   Transit_Vehicle_Trip_Components::Implementations::start_transit_service(network);
 }
@@ -134,7 +135,6 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   read_intersection_controls(*network_);
   if (scenario_->ramp_metering_flag) place_ramp_meters(*network_);
   if (scenario_->use_network_events) read_network_events(*network_);
-  initialize_ramp_meters(*network_);
   if (scenario_->use_network_events) Link_Components::Implementations::subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();

@@ -7,6 +7,7 @@
 
 #include "city/Operations.h"
 #include "control/Signal_City.h"
+#include "core/World.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -16,10 +17,16 @@ namespace {
 using namespace city;
 using namespace testing;
 
+quendar::Start_Settings with_a_worker() {
+  quendar::Start_Settings settings;
+  settings.world.num_threads = 1;
+  return settings;
+}
+
 TEST(Ramp_Meters, StartFromTheirLinks) {
   City city;
   const On_Ramp ids = add_on_ramp(city);
-  const Loaded_City loaded(city);
+  const Loaded_City loaded(city, with_a_worker());
 
   ASSERT_THAT(loaded.network()._ramp_metering_container, SizeIs(1));
   const Ramp_Metering& meter = *loaded.network()._ramp_metering_container.front();
@@ -30,6 +37,16 @@ TEST(Ramp_Meters, StartFromTheirLinks) {
   EXPECT_EQ(meter._regulator_gain, 35);
   EXPECT_TRUE(meter._enabled);
   EXPECT_THAT(meter.next_revision(), FieldsAre(7u, 5u));
+}
+
+TEST(Ramp_Meters, RestWhereTheRegionWasStartedWithoutTraffic) {
+  City city;
+  add_on_ramp(city);
+  const Loaded_City loaded(city);
+  velmora::World& world = velmora::World::Instance();
+  world.Initialize(with_a_worker().world);
+  world.Start_Turning("");
+  EXPECT_THAT(loaded.network()._ramp_metering_container, SizeIs(1));
 }
 
 TEST(Ramp_Meters, StandOnlyBetweenStreetAndFreeway) {
