@@ -180,6 +180,10 @@ TEST(Energy, AModelThatCannotBeUsedFailsTheStartOfARunButNotALoad) {
     EXPECT_FATAL(Charging_City{city}, "ML_model_filename");
     EXPECT_NO_THROW(city::Loaded_City{city});
   }
+  for (const std::string key : {"use_ML_model_for_battery_discharge", "GENERATE_EVCS"}) {
+    city::City city = city_with({{key, "true"}, {"ML_model_filename", R"("")"}});
+    EXPECT_FATAL(Charging_City{city}, '"' + key + "\" needs a file");
+  }
 }
 
 TEST(Energy, ComesBackAtHomeUntilTheCarIsTaken) {

@@ -21,6 +21,8 @@ Start_Time_Table read_start_times(const std::filesystem::path& name) {
 Choice_Parameters& read_choice_parameters() {
   const Scenario& scenario = the_scenario();
   Network& network = the_network();
+  if (scenario.mode_choice_model_file.empty())
+    THROW_FATAL_ERROR("\"mode_choice_model_file\" has to name a file: without one nobody can choose how to travel.");
   Choice_Parameters& parameters = *network.make<Choice_Parameters>(network);
   read_choice_model("mode_choice_model_file", scenario.mode_choice_model_file, parameters.mode);
   read_choice_model("destination_choice_model_file", scenario.destination_choice_model_file, parameters.destination);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
@@ -34,9 +35,13 @@ void Simple_TMC::_Read_Database(Network& network) {
   const io::Database db = the_scenario().open_input_databases();
   const odb::transaction never_committed(db->begin());
   velmora::Log::info("Reading Components:");
-  read_devices<io::VSS>(*db, "VSS", network, _variable_speed_signs);
-  read_devices<io::VMS>(*db, "VWS", network, _variable_word_signs);
-  read_devices<io::HAR>(*db, "HAR", network, _advisory_radios);
+  try {
+    read_devices<io::VSS>(*db, "VSS", network, _variable_speed_signs);
+    read_devices<io::VMS>(*db, "VWS", network, _variable_word_signs);
+    read_devices<io::HAR>(*db, "HAR", network, _advisory_radios);
+  } catch (const odb::exception& error) {
+    THROW_FATAL_ERROR("\"use_tmc\" needs the tables VSS, VMS and HAR: " << error.what());
+  }
 }
 
 void Simple_TMC::_Initialize() { Load_Event(TMC_Conditional, 0, velmora::sub_iteration::traffic_management_center); }

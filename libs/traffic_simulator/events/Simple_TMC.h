@@ -14,7 +14,7 @@ template <>
 class Simple_TMC<MasterType_IntegratedModel> final
     : public velmora::Component<::Simple_TMC, velmora::Execution_Object> {
  public:
-  // Creates a device, which the network owns, for each row of VSS, VMS and HAR. Throws the database's errors.
+  // Creates a device, which the network owns, for each row of VSS, VMS and HAR. A missing table is a fatal error.
   void _Read_Database(Network& network);
 
   // Has it look at the events and the sensors every 300 iterations, from the first on.

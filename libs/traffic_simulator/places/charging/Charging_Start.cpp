@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "core/Error_Context.h"
+#include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
@@ -16,15 +17,22 @@ namespace {
 
 using Scenario_Components::find_input_file;
 
+// `user` is the key that can't do without the file.
+std::filesystem::path find_file_for(const char* user, const Scenario& scenario, const std::filesystem::path& name) {
+  if (name.empty()) THROW_FATAL_ERROR('"' << user << "\" needs a file, but none is named.");
+  return find_input_file(scenario, name);
+}
+
 void load_energy_model(const Scenario& scenario, Network& network) {
   const velmora::Error_Context context("\"ML_model_filename\"");
   const int threads = velmora::World::Instance().num_threads() + 1;
-  network._ml_model = network.make<Energy_Model>(find_input_file(scenario, scenario.ML_model_filename), threads);
+  const auto file = find_file_for("use_ML_model_for_battery_discharge", scenario, scenario.ML_model_filename);
+  network._ml_model = network.make<Energy_Model>(file, threads);
 }
 
 void create_generator(const Scenario& scenario, Charging_Network& stations) {
   const velmora::Error_Context context("\"evcs_generator_file_name\"");
-  const std::filesystem::path file = find_input_file(scenario, scenario.evcs_generator_file_name);
+  const auto file = find_file_for("GENERATE_EVCS", scenario, scenario.evcs_generator_file_name);
   stations._evcs_generator = std::make_unique<Station_Generator>(stations, Generator_Settings::read(file));
 }
 
