@@ -38,6 +38,25 @@ TEST(Links, JoinTheirNodesInBothDirections) {
   EXPECT_EQ(read.network()._average_highway_free_flow_speed_mph, 0);
 }
 
+TEST(Links, ThatAllTurnOutLongerNameTheKeyAtFault) {
+  struct Case {
+    const char* key;
+    const char* value;
+    std::string_view warning;
+  };
+  for (const auto& [key, value, warning] : std::initializer_list<Case>{
+           {"minimum_link_length_meters", "200", ""},
+           {"minimum_link_length_meters", "300", "stretched to 36.6 km, most of all by \"minimum_link_length_meters\""},
+           {"simulation_interval_length_in_second", "30", "most of all by \"simulation_interval_length_in_second\""},
+           {"traffic_scale_factor", "0.05", "The roads, 24.4 km in all directions, are stretched to 61.5 km"},
+       }) {
+    const support::Log_Capture log;
+    const Read_City read([&](City& city) { city.scenario[key] = value; });
+    EXPECT_EQ(log.count("stretched"), warning.empty() ? 0 : 1) << value;
+    EXPECT_THAT(log.text(), HasSubstr(warning));
+  }
+}
+
 TEST(Links, GetLimitCapacityAndLengthFromTheirRow) {
   struct Case {
     const char* why;

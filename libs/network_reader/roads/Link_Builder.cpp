@@ -1,9 +1,11 @@
 #include "network_reader/roads/Link_Builder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -67,6 +69,19 @@ void Link_Builder::store_average_speeds() const {
   network_._average_arterial_free_flow_speed_mph = arterial_speed_.value();
 }
 
+void Link_Builder::warn_of_stretched_links() const {
+  double added = 0;
+  std::pair<double, std::string_view> most;
+  for (const auto& [key, metres] : added_by_key_) {
+    added += metres;
+    most = std::max(most, {metres, key});
+  }
+  if (added <= given_length_ / 20) return;
+  const auto km = [](double metres) { return std::round(metres / 100) / 10; };
+  Log::warnStream() << "The roads, " << km(given_length_) << " km in all directions, are stretched to "
+                    << km(given_length_ + added) << " km, most of all by \"" << most.second << "\".";
+}
+
 Link& Link_Builder::enter(const Link_Description& description) {
   const Table_Row& row = description.row;
   if (description.id < 0 || description.id > Types::Link_ID_Dir::largest_id)
@@ -90,7 +105,7 @@ Link& Link_Builder::enter(const Link_Description& description) {
   return link;
 }
 
-void Link_Builder::size(Link& link, const Link_Description& description) const {
+void Link_Builder::size(Link& link, const Link_Description& description) {
   const Table_Row& row = description.row;
   const Link_Columns& columns = description.columns;
   if (description.speed <= 0)
@@ -111,11 +126,17 @@ void Link_Builder::size(Link& link, const Link_Description& description) const {
   const float one_interval = speed * static_cast<float>(scenario_.simulation_interval_length_in_second);
   const auto one_vehicle = static_cast<float>(miles_to_meters(link.free_flow_speed) /
                                               (link.maximum_flow_rate * scenario_.traffic_scale_factor) / lanes);
-  link.length = std::max({length, scenario_.minimum_link_length_meters, one_interval, one_vehicle});
+  const auto [least, key] = std::max({std::pair{scenario_.minimum_link_length_meters, "minimum_link_length_meters"},
+                                      {one_interval, "simulation_interval_length_in_second"},
+                                      {one_vehicle, "traffic_scale_factor"}},
+                                     [](const auto& a, const auto& b) { return a.first < b.first; });
+  link.length = std::max(length, least);
   if (link.length > longest_link)
     THROW_FATAL_ERROR(row.at("length") << "\"minimum_link_length_meters\", \"simulation_interval_length_in_second\" or "
                                           "\"traffic_scale_factor\" stretches the link to "
                                        << link.length << " m.");
+  given_length_ += length;
+  added_by_key_[key] += link.length - length;
 }
 
 void Link_Builder::count_speed(const Link& link) {

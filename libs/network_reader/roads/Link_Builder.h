@@ -51,6 +51,9 @@ class Link_Builder {
   // Gives the network the average free-flow speeds of what was built.
   void store_average_speeds() const;
 
+  // Warns if all links together are over a twentieth longer than the tables say, and names the key that did most of it.
+  void warn_of_stretched_links() const;
+
  private:
   struct Average {
     double sum = 0;
@@ -59,7 +62,7 @@ class Link_Builder {
   };
 
   Link& enter(const Link_Description& description);
-  void size(Link& link, const Link_Description& description) const;
+  void size(Link& link, const Link_Description& description);
   void count_speed(const Link& link);
   void count_active_mode_miles(const Link& link, std::string_view type);
 
@@ -69,6 +72,8 @@ class Link_Builder {
   std::map<int, float>& pedestrian_miles_;
   Average highway_speed_;
   Average arterial_speed_;
+  double given_length_ = 0;                          // metres, of all links
+  std::map<std::string_view, double> added_by_key_;  // metres on top
 };
 
 }  // namespace Network_Components::Implementations

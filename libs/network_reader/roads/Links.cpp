@@ -161,6 +161,7 @@ void Network_DB_Reader::_read_link_data(Database& db) {
   io::for_each_row<io::Restricted_Lanes>(db, "Restricted_Lanes",
                                          [&](const auto& record) { rows.add_restricted_lanes(record); });
   builder.store_average_speeds();
+  builder.warn_of_stretched_links();
 }
 
 }  // namespace Network_Components::Implementations
