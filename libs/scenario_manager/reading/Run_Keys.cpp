@@ -24,10 +24,10 @@ constexpr float default_end_time = 48 * 3600;
 
 float seconds_of(std::string_view key, const std::string& clock_text) {
   try {
-    return velmora::convert_hhmm_to_seconds(clock_text);
+    if (clock_text.find('-') == std::string::npos) return velmora::convert_hhmm_to_seconds(clock_text);
   } catch (const std::logic_error&) {
-    THROW_FATAL_ERROR(key << " has to be hours and minutes, like \"08:30\", but is \"" << clock_text << '"');
   }
+  THROW_FATAL_ERROR(key << " has to be hours and minutes, like \"08:30\", but is \"" << clock_text << '"');
 }
 
 std::uint32_t timesteps_of(int seconds) { return velmora::Time_To_Timestep(velmora::Seconds(seconds)); }
@@ -69,6 +69,12 @@ void Scenario_Reader::read_times() {
   scenario_.simulation_interval_length_in_timesteps = timesteps_of(scenario_.simulation_interval_length_in_second);
   if (scenario_.simulation_interval_length_in_timesteps == 0)
     THROW_FATAL_ERROR("simulation_interval_length_in_second is shorter than miliseconds_per_iteration");
+  // Traffic moves once an interval, and intervals are counted in iterations.
+  if (std::int64_t{1000} * scenario_.simulation_interval_length_in_second % scenario_.miliseconds_per_iteration != 0)
+    THROW_FATAL_ERROR("simulation_interval_length_in_second ("
+                      << scenario_.simulation_interval_length_in_second
+                      << ") has to be a multiple of miliseconds_per_iteration (" << scenario_.miliseconds_per_iteration
+                      << ')');
 }
 
 void Scenario_Reader::read_trip_factors() {
