@@ -124,7 +124,7 @@ Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                       << (range == positive ? "above 0." : "of at least 0."));
   }
   for (const auto& [name, fallback, member] : switch_keys) parameters.*member = options.get_parameter(name, fallback);
-  options.warn_about_unread_keys();
+  options.warn_about_keys_without_effect();
   options.write_usage_report(usage_report, true);
   return parameters;
 }

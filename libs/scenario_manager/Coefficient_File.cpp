@@ -22,7 +22,7 @@ int Coefficient_File::read_count(std::string_view key) {
 }
 
 void Coefficient_File::finish() {
-  options_.warn_about_unread_keys();
+  options_.warn_about_keys_without_effect();
   const std::filesystem::path& report = the_scenario().usage_report_file;
   if (!report.empty()) options_.write_usage_report(report, true);
 }

@@ -209,12 +209,17 @@ void Options_File::warn_if_dissolved(std::string_view key) const {
                       << ", where every object is taken for a section: move it into a section";
 }
 
-void Options_File::warn_about_unread_keys() const {
-  std::string keys;
-  for (const std::string_view key : document_->names())
-    if (std::ranges::find(usage_records_, key, &Usage_Record::name) == usage_records_.end())
-      keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
-  if (!keys.empty()) Log::warnStream() << "Parameters without effect in " << filename_ << ": " << keys;
+void Options_File::warn_about_keys_without_effect(std::span<const std::string_view> idle) const {
+  std::string unread, unused;
+  for (const std::string_view key : document_->names()) {
+    const bool is_idle = std::ranges::count(idle, key) > 0;
+    if (!is_idle && std::ranges::count(usage_records_, key, &Usage_Record::name) > 0) continue;
+    std::string& keys = is_idle ? unused : unread;
+    keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
+  }
+  if (!unread.empty()) Log::warnStream() << "Parameters without effect in " << filename_ << ": " << unread;
+  if (!unused.empty())
+    Log::warnStream() << "Parameters that are known, but have no effect, in " << filename_ << ": " << unused;
 }
 
 std::vector<std::string> Options_File::get_usage_report() {

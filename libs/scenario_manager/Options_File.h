@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -63,8 +64,9 @@ class Options_File {
   // Warns if a key whose value is an object stood at the top level, where it was dissolved as a section.
   void warn_if_dissolved(std::string_view key) const;
 
-  // Warns about the keys of the file that no read has asked for: one may be misspelt.
-  void warn_about_unread_keys() const;
+  // Warns about the keys of the file that no read has asked for, as one may be misspelt, and about the `idle` ones,
+  // whose values nobody uses.
+  void warn_about_keys_without_effect(std::span<const std::string_view> idle = {}) const;
 
   // One record for each resolved key, in the order of the reads until a report sorts them.
   const std::vector<Usage_Record>& usage_records() const { return usage_records_; }

@@ -1,9 +1,13 @@
 #include "scenario_manager/Scenario.h"
 
+#include <iterator>
 #include <map>
+#include <string_view>
+#include <vector>
 
 #include "core/Logging.h"
 #include "io/Database.h"
+#include "scenario_manager/Idle_Keys.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
@@ -28,7 +32,9 @@ Options_File Scenario::read_scenario_data(const Path& scenario_file, bool disabl
   Log::noticeStream() << "reading scenario data from " << scenario_file << "...";
   Options_File options(scenario_file, "Scenario File", Options_File::OUTER_LEVEL);
   Scenario_Reader(*this, options, {scenario_file, disable_outputs, scenario_in_subdirectory}).run();
-  options.warn_about_unread_keys();
+  std::vector<std::string_view> idle(std::begin(idle_keys), std::end(idle_keys));
+  if (early_exit == Types::EarlyExit::after_activity_gen) idle.push_back("early_exit");  // the day goes on
+  options.warn_about_keys_without_effect(idle);
   return options;
 }
 

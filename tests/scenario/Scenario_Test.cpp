@@ -95,6 +95,9 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("starting_time_hh_mm": "09:00", "ending_time_hh_mm": "09:00")",
        "ending_time_hh_mm (32400 s) has to be after"},
       {R"("miliseconds_per_iteration": 0)", "miliseconds_per_iteration has to be greater than 0"},
+      {R"("starting_time_hh_mm": "-01:00")", "starting_time_hh_mm has to be hours and minutes"},
+      {R"("miliseconds_per_iteration": 800)",
+       "simulation_interval_length_in_second (6) has to be a multiple of miliseconds_per_iteration (800)"},
       {R"("miliseconds_per_iteration": 7000)", "simulation_interval_length_in_second is shorter than"},
       {R"("simulation_interval_length_in_second": 0)", "simulation_interval_length_in_second has to be greater"},
       {R"("num_simulation_intervals_per_assignment_interval": 0)", "per_assignment_interval has to be greater"},
@@ -167,9 +170,13 @@ TEST_F(Reading, WarnsOfAnObjectKeyAtTheTopLevel) {
   EXPECT_TRUE(log.contains("'read_trip_factors' has no effect at the top level"));
 }
 
-TEST_F(Reading, NamesTheKeysThatNothingReads) {
+TEST_F(Reading, NamesTheKeysWithoutEffect) {
   read(R"("seeed": 1, "seed": 1, "use_tnc_sistem": true)");
   EXPECT_TRUE(log.contains("scenario.json: 'use_tnc_sistem', 'seeed'\n"));
+  read(R"("early_exit": "after_loc_choice", "zone_sample_fraction": 1)");
+  EXPECT_FALSE(log.contains("have no effect"));
+  read(R"("early_exit": "after_activity_gen", "chain_fixed_freight_trips": true, "L3_automation_cost": 1)");
+  EXPECT_TRUE(log.contains("scenario.json: 'L3_automation_cost', 'early_exit', 'chain_fixed_freight_trips'\n"));
 }
 
 TEST_F(Reading, FindsDatabasesByPrefixAndFromASubdirectory) {
