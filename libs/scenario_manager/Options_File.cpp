@@ -210,10 +210,13 @@ void Options_File::warn_if_dissolved(std::string_view key) const {
 }
 
 void Options_File::warn_about_keys_without_effect(std::span<const std::string_view> idle) const {
+  const auto is_read = [&](std::string_view key) {
+    return std::ranges::any_of(usage_records_, [&](const auto& use) { return use.source == SET && use.name == key; });
+  };
   std::string unread, unused;
   for (const std::string_view key : document_->names()) {
     const bool is_idle = std::ranges::count(idle, key) > 0;
-    if (!is_idle && std::ranges::count(usage_records_, key, &Usage_Record::name) > 0) continue;
+    if (!is_idle && is_read(key)) continue;
     std::string& keys = is_idle ? unused : unread;
     keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
   }

@@ -173,6 +173,8 @@ TEST_F(Reading, WarnsOfAnObjectKeyAtTheTopLevel) {
 TEST_F(Reading, NamesTheKeysWithoutEffect) {
   read(R"("seeed": 1, "seed": 1, "use_tnc_sistem": true)");
   EXPECT_TRUE(log.contains("scenario.json: 'use_tnc_sistem', 'seeed'\n"));
+  read(R"("gamma_piecewise_linear_fd": 1)");  // without "piecewise_linear_fd"
+  EXPECT_TRUE(log.contains("scenario.json: 'gamma_piecewise_linear_fd'\n"));
   read(R"("early_exit": "after_loc_choice", "zone_sample_fraction": 1)");
   EXPECT_FALSE(log.contains("have no effect"));
   read(R"("early_exit": "after_activity_gen", "chain_fixed_freight_trips": true, "L3_automation_cost": 1)");
