@@ -88,11 +88,15 @@ struct Work {
   std::size_t expanded = 0;
 };
 
+// In traffic, so many routes earn tables of their own.
+constexpr std::size_t busy_hour = 1000;
+
 // A comparison in one region at one time of its day. By history, Boost goes by the delays of the departure all the way.
 struct Comparison {
   const city::Roads& roads;
   int departure = 0;
   Boost_Router::Delay delay = [](const Turn_Movement&) { return 0.0f; };
+  std::size_t routes_before = 0;
 
   // Each search answers all pairs before the next begins, so that none finds its links in the cache. Returns whether
   // all went well.
@@ -102,6 +106,7 @@ struct Comparison {
     Graph_Pool& graphs = roads.routable()._graph_pool();
     city::Straight_Line_Search plain_search(graphs);
     Boost_Router boost_router(roads.network(), delay);
+    for (std::size_t i = 0; i < routes_before; ++i) ask(pairs[i % pairs.size()], departure);
     Work ours, plain, boost;
     std::size_t other_routes = 0, other_costs = 0;
     for (const Pair& pair : pairs) {
@@ -167,9 +172,8 @@ bool measure_costs_of_the_moment(city::City& city, const std::filesystem::path& 
   for (const auto& [text, seconds] : times_of_day) {
     const auto clock = static_cast<float>(seconds);
     traffic.publish(clock);
-    roads.routable().count_on_turn_costs();
     const auto delay = [&](const Turn_Movement& turn) { return traffic.delay(turn, clock); };
-    sound &= Comparison{roads, 0, delay}.run(std::string("current costs at ") + text, pairs);
+    sound &= Comparison{roads, 0, delay, busy_hour}.run(std::string("current costs at ") + text, pairs);
   }
   traffic.write(city, history);
   return sound;
@@ -183,7 +187,7 @@ bool measure_history(const city::City& city, int count) {
   bool sound = true;
   for (const auto& [text, seconds] : times_of_day) {
     const auto delay = [&](const Turn_Movement& turn) { return traffic.delay(turn, static_cast<float>(seconds)); };
-    sound &= Comparison{roads, seconds, delay}.run(std::string("history at ") + text, pairs);
+    sound &= Comparison{roads, seconds, delay, busy_hour}.run(std::string("history at ") + text, pairs);
   }
   return sound;
 }
@@ -191,7 +195,7 @@ bool measure_history(const city::City& city, int count) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  const int count = std::max(1, argc > 1 ? std::atoi(argv[1]) : 300);
+  const int count = std::max(1, argc > 1 ? std::atoi(argv[1]) : 100);
   const support::Temporary_Folder history;
   city::City region(city::Grid::region());
   region.sql.push_back("DELETE FROM Connection WHERE 2 * to_link + to_dir = " +

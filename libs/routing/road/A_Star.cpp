@@ -27,8 +27,9 @@ const Road_Path& A_Star::search(const Steps& steps, const Routable_Agent& agent,
     THROW_FATAL_ERROR("Start IDs and entry delays size mismatch!");
 
   const Road_Prices prices(agent, query.mode);
-  if (!search_with(bounds_.towards(destinations_, agent), steps, prices, query))
+  if (!search_with(bounds_.towards(destinations_, agent, steps.times()), steps, prices, query))
     search_with(Road_Bound(), steps, prices, query);
+  bounds_.note_search(path_.expanded_links, agent, steps.times());
   return path_;
 }
 

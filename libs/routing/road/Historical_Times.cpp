@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <span>
 #include <string>
 #include <utility>
@@ -133,14 +134,18 @@ void read_in_order_of_turns(const History_File& file, const velmora::Link_Graph&
   const velmora::By_Turn<std::uint32_t> columns = columns_of_turns(roads);
   const std::size_t steps = (history.end_time - history.start_time) / history.time_step;
   velmora::reserve_huge(history.values, steps * columns.size());
+  history.least.assign(columns.size(), std::numeric_limits<float>::infinity());
   history.is_whole = true;
   file.for_each_step(turn_penalties, [&](std::size_t, std::span<const float> in_file) {
     const std::size_t first = history.values.size();
     history.values.resize(first + columns.size());
+    auto least = history.least.begin();
     std::ranges::transform(columns, history.values.begin() + static_cast<std::ptrdiff_t>(first), [&](auto column) {
       const bool is_known = column < in_file.size() && std::isfinite(in_file[column]);
       const float value = is_known ? in_file[column] : H5_Data_Array::none;
       history.is_whole &= value >= 0;
+      *least = std::min(*least, value);
+      ++least;
       return value;
     });
   });

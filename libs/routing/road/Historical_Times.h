@@ -21,6 +21,7 @@ struct H5_Data_Array {
   std::uint32_t time_step = 1;
   std::uint32_t end_time = 1;
   std::vector<float> values;      // step after step
+  std::vector<float> least = {};  // of each record over all steps; infinite if it has no value
   bool is_whole = false;          // no value is `none` or below 0
   std::uint32_t known_turns = 0;  // the file has the first so many of the network's turn movements
   float clock_at_start = 0;       // the steps go by the clock, but departures count from the start of the scenario

@@ -4,10 +4,10 @@
 
 namespace velmora {
 
-Road_Bound::Aimed_Table::Aimed_Table(const Landmark_Table& landmarks, std::span<const Edge> destinations)
-    : table(&landmarks), target(landmarks[destinations.front()]) {
+Road_Bound::Aimed_Table::Aimed_Table(Table landmarks, std::span<const Edge> destinations)
+    : table(std::move(landmarks)), target((*table)[destinations.front()]) {
   for (const Edge destination : destinations.subspan(1))
-    std::ranges::transform(target.columns, landmarks[destination].columns, target.columns.begin(), std::ranges::max);
+    std::ranges::transform(target.columns, (*table)[destination].columns, target.columns.begin(), std::ranges::max);
 }
 
 }  // namespace velmora

@@ -2,7 +2,9 @@
 
 #include <cstddef>
 #include <cstring>
+#include <memory>
 #include <span>
+#include <utility>
 
 #include "routing/road/Landmark_Table.h"
 
@@ -15,10 +17,12 @@ class Road_Bound {
   // 0 everywhere.
   Road_Bound() = default;
 
-  // From one table, or from two of which the second has so large a share. They have to outlive the bound.
-  Road_Bound(const Landmark_Table& table, std::span<const Edge> destinations) : first_(table, destinations) {}
-  Road_Bound(const Landmark_Table& first, const Landmark_Table& second, float share, std::span<const Edge> destinations)
-      : first_(first, destinations), second_(second, destinations), share_(share) {}
+  using Table = std::shared_ptr<const Landmark_Table>;
+
+  // From one table, or from two of which the second has so large a share.
+  Road_Bound(Table table, std::span<const Edge> destinations) : first_(std::move(table), destinations) {}
+  Road_Bound(Table first, Table second, float share, std::span<const Edge> destinations)
+      : first_(std::move(first), destinations), second_(std::move(second), destinations), share_(share) {}
 
   // From this estimate on, rounding may break the promise.
   float exact_below() const { return first_.table ? Landmark_Table::exact_below : unreached; }
@@ -39,11 +43,11 @@ class Road_Bound {
   // One table, with the highest value that any destination has in each column.
   struct Aimed_Table {
     Aimed_Table() = default;
-    Aimed_Table(const Landmark_Table& landmarks, std::span<const Edge> destinations);
+    Aimed_Table(Table landmarks, std::span<const Edge> destinations);
 
     float after(Edge edge) const;
 
-    const Landmark_Table* table = nullptr;
+    Table table;
     Landmark_Table::Row target = {};
   };
 

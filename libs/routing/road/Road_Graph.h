@@ -32,6 +32,7 @@ class Road_Graph {
   const Link_Graph& links() const { return *links_; }
   const Road_Edge& edge(Edge edge) const { return edges_[edge]; }
   float turn_penalty(Turn turn) const { return turn_penalties_[turn]; }
+  const By_Turn<float>& turn_penalties() const { return turn_penalties_; }
 
   // Starts to load what a step from this edge reads.
   [[gnu::always_inline]] void prefetch_successors(Edge edge) const {

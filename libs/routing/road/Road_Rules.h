@@ -6,6 +6,7 @@
 
 #include "routing/Routable_Agent.h"
 #include "routing/Search_State.h"
+#include "routing/road/Passing_Tables.h"
 #include "routing/road/Road_Graph.h"
 #include "routing/road/Travel_Time_Blend.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
@@ -48,6 +49,8 @@ struct Static_Steps {
   // Starts to load what `times_at` reads of an edge's turns.
   void prefetch_times(Edge /*from*/, float /*elapsed*/) const {}
 
+  Time_Source times() const { return {.current = &graph}; }
+
   const Road_Graph& graph;
   std::uint64_t mode_mask;
 };
@@ -64,6 +67,7 @@ struct Time_Dependent_Steps {
     __builtin_prefetch(blend.arrival(blend.departure() + elapsed).penalties +
                        number(*graph.links().turns(from).begin()));
   }
+  Time_Source times() const { return {blend.is_history_only() ? nullptr : &graph, &blend.history()}; }
 
   const Road_Graph& graph;
   Travel_Time_Blend blend;

@@ -20,9 +20,7 @@ Time_Dependent_Graph::Time_Dependent_Graph(const Road_Graph& roads, const Networ
 
 By_Turn<float> Time_Dependent_Graph::savings() const {
   By_Turn<float> savings(history_.record_count);
-  if (history_.is_whole) return savings;
-  for (auto value = history_.values.begin(); value != history_.values.end();)
-    for (float& saving : savings) saving = std::max(saving, -*value++);
+  std::ranges::transform(history_.least, savings.begin(), [](float least) { return std::max(0.0f, -least); });
   return savings;
 }
 

@@ -48,11 +48,14 @@ class Travel_Time_Blend {
   // time, now or at the departure, the current values count.
   float time_dep_cost_between(std::uint32_t record, float turn_penalty, float link_time, const Arrival& arrival) const {
     const float historical = arrival.penalties[record] + link_time;
-    if (history_only_ && history_.is_whole && link_time > 0) return historical;
+    if (is_history_only() && link_time > 0) return historical;
     return blended(record, turn_penalty + link_time, link_time, historical, arrival.time);
   }
 
   float departure() const { return departure_; }
+  const Routing_Components::H5_Data_Array& history() const { return history_; }
+  // Whether it is known beforehand that no current time will count.
+  bool is_history_only() const { return history_only_ && history_.is_whole; }
 
  private:
   float blended(std::uint32_t record, float current, float link_time, float historical, float arrival) const;

@@ -1,0 +1,46 @@
+#include "routing/road/Passing_Tables.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace velmora {
+
+Passing_Tables::Table Passing_Tables::find(const Key& key) {
+  const std::scoped_lock guard(lock_);
+  return entry_of(key).table;
+}
+
+bool Passing_Tables::is_earned_by(const Key& key, std::size_t links, std::size_t links_of_network) {
+  const std::scoped_lock guard(lock_);
+  Entry& entry = entry_of(key);
+  if (entry.is_earned) return false;
+  entry.links += links;
+  if (entry.links < 2 * Landmark_Table::landmarks * links_of_network) return false;
+  make_room_for_table();
+  entry_of(key).is_earned = true;
+  return true;
+}
+
+void Passing_Tables::add(const Key& key, Table table) {
+  const std::scoped_lock guard(lock_);
+  entry_of(key) = {key, 0, true, std::move(table)};
+}
+
+// Few are in use at a time. An entry that is forgotten has to be earned again.
+Passing_Tables::Entry& Passing_Tables::entry_of(const Key& key) {
+  if (has_expired_.exchange(false)) entries_.clear();
+  const auto entry = std::ranges::find(entries_, key, &Entry::key);
+  if (entry != entries_.end()) {
+    std::rotate(entry, entry + 1, entries_.end());
+    return entries_.back();
+  }
+  if (entries_.size() == most_entries) entries_.erase(entries_.begin());
+  return entries_.emplace_back(Entry{key});
+}
+
+void Passing_Tables::make_room_for_table() {
+  if (std::ranges::count(entries_, true, &Entry::is_earned) == most_tables)
+    entries_.erase(std::ranges::find(entries_, true, &Entry::is_earned));
+}
+
+}  // namespace velmora
