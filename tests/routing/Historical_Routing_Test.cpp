@@ -85,25 +85,28 @@ TEST(Historical_Routing, GoesByTheClockAndPassesOverValuesThatAreNotFinite) {
   }
 }
 
-// Whole seconds make ties, and some turns were faster than their links are now.
+// Whole seconds make ties. Some turns were faster than their links are now; without such, searches earn a table over
+// the history.
 TEST(Historical_Routing, AnswersLikeTheSearchWithoutLandmarks) {
-  City city({.size = 16});
-  History history(Roads(city).network());
-  std::mt19937 random(1);
-  for (std::vector<float>& row : history.turns.rows)
-    for (float& penalty : row) penalty = 2 * static_cast<float>(random() % 4) - 2;
-  const support::Temporary_Folder folder;
-  history.add_to(city, folder.path());
-  const Roads roads(city);
-  city::Straight_Line_Search plain(roads.routable()._graph_pool());
-  const std::vector<Link*>& links = roads.network()._links_container;
-  for (int request = 0; request < 600; ++request) {
-    const Road_Query query = {{&links[random() % links.size()], 1}, {&links[random() % (links.size() - 1)], 2}};
-    const Routable_Agent agent = {.cost_per_mile = request % 2 ? 0.0f : 0.3f, .connected = request % 5 == 0};
-    const float departure = request % 3 ? 3450 : 0;
-    ASSERT_EQ(codes_of(roads.routable().compute_road_path(agent, query, departure)),
-              codes_of(plain.search(agent, query, departure)))
-        << request;
+  for (const float least_penalty : {-2.0f, 0.0f}) {
+    City city({.size = 20});
+    History history(Roads(city).network());
+    std::mt19937 random(1);
+    for (std::vector<float>& row : history.turns.rows)
+      for (float& penalty : row) penalty = least_penalty + 2 * static_cast<float>(random() % 4);
+    const support::Temporary_Folder folder;
+    history.add_to(city, folder.path());
+    const Roads roads(city);
+    city::Straight_Line_Search plain(roads.routable()._graph_pool());
+    const std::vector<Link*>& links = roads.network()._links_container;
+    for (int request = 0; request < 1000; ++request) {
+      const Road_Query query = {{&links[random() % links.size()], 1}, {&links[random() % (links.size() - 1)], 2}};
+      const Routable_Agent agent = {.cost_per_mile = request % 2 ? 0.0f : 0.3f, .connected = request % 5 == 0};
+      const float departure = request % 3 ? 3450 : 0;
+      ASSERT_EQ(codes_of(roads.routable().compute_road_path(agent, query, departure)),
+                codes_of(plain.search(agent, query, departure)))
+          << request;
+    }
   }
 }
 

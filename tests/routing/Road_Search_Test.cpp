@@ -192,6 +192,26 @@ TEST(Road_Search, LooksAtLittleWhereEveryTurnCostsTime) {
   EXPECT_LT(path.expanded_links, 10 * path.steps.size());
 }
 
+TEST(Road_Search, IsLedByTheCostsOfTheMomentOnceManySearch) {
+  const Roads roads(City({.size = 20, .uneven = true}));
+  std::mt19937 random(7);
+  const Routable_Agent agent = host_agent(18);
+  std::vector<std::size_t> links_looked_at;
+  // Traffic eases each time, so that what led the searches before would now lead them astray.
+  for (const unsigned fastest : {100, 40, 10}) {
+    Turn_Penalties penalties = congest(roads, fastest, random);
+    for (int request = 0; request < 600; ++request) {
+      const std::vector<Link*> origin = some_links(roads, 1, random), destination = some_links(roads, 1, random);
+      const Road_Query query = {origin, destination};
+      const Road_Path& path = roads.routable()._compute_static_network_path(agent, query);
+      if (request % 100 == 0) links_looked_at.push_back(0);
+      links_looked_at.back() += path.expanded_links;
+      ASSERT_EQ(codes_of(path), codes_of(Plain_Search(agent, query, penalties).run())) << request;
+    }
+  }
+  EXPECT_LT(3 * links_looked_at[5], links_looked_at[0]);
+}
+
 // The southern edge of the city: local streets of 22 s each at the speed limit.
 constexpr city::Grid grid;
 constexpr int first = grid.eastward(0, 0), second = grid.eastward(1, 0), third = grid.eastward(2, 0);

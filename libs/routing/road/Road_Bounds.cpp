@@ -10,7 +10,6 @@
 #include "traffic_simulator/Traffic_Units.h"
 
 namespace velmora {
-
 namespace {
 
 bool is_plain(const Routable_Agent& agent) {
