@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstddef>
+#include <iterator>
 #include <numeric>
 #include <utility>
 
@@ -26,11 +28,15 @@ void Open_Set::clear() {
   buckets_.fill(no_node);
 }
 
+// Most entries leave soon. But a search that is led well queues thousands at nearly the same key.
 void Open_Set::insert_ready(Entry entry) {
-  ready_.push_back(entry);
-  auto place = ready_.end() - 1;
-  for (; place != ready_.begin() && place[-1].key <= entry.key; --place) *place = place[-1];
-  *place = entry;
+  constexpr std::ptrdiff_t soon = 16;
+  const auto first = ready_.end() - std::min(std::ssize(ready_), soon);
+  auto place = ready_.end();
+  while (place != first && place[-1].key <= entry.key) --place;
+  if (place == first)
+    place = std::partition_point(ready_.begin(), first, [&](const Entry& later) { return later.key > entry.key; });
+  ready_.insert(place, entry);
 }
 
 void Open_Set::add_free_node() {
