@@ -9,6 +9,7 @@
 #include "Measure.h"
 #include "city/Transit.h"
 #include "loaded_city/Planned_Trip.h"
+#include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
