@@ -136,7 +136,7 @@ void Link_Builder::size(Link& link, const Link_Description& description) {
                                           "\"traffic_scale_factor\" stretches the link to "
                                        << link.length << " m.");
   given_length_ += length;
-  added_by_key_[key] += link.length - length;
+  if (link.length > length) added_by_key_[key] += link.length - length;
 }
 
 void Link_Builder::count_speed(const Link& link) {
