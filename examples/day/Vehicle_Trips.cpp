@@ -86,8 +86,7 @@ std::unique_ptr<Movement_Plan> plan_of(const Vehicle_Trip& trip) {
 }  // namespace
 
 Trip_Starter::Trip_Starter(const std::vector<Vehicle_Trip>& trips, std::size_t first, std::size_t stride)
-    : trips_(trips), next_(first), stride_(stride), request_(velmora::Make_Owned<Routing_Request>()) {
-  request_->_allow_no_route = true;
+    : trips_(trips), next_(first), stride_(stride) {
   const Scenario& scenario = the_scenario();
   for (const Road_Mode& road : road_modes)
     kinds_[road.mode] = {.operating_cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
@@ -118,10 +117,7 @@ void Trip_Starter::start_next_trip() {
   vehicle->follow(plan_of(trip));
 
   Movement_Plan& plan = *vehicle->movement_plan();
-  request_->_movement_plan = &plan;
-  request_->_departure_time = trip.departure;
-  request_->_Compute_Route();
-  if (!plan.valid_trajectory) {
+  if (!Routing_Request::find_route(plan, trip.departure)) {
     velmora::Log::warnStream() << Table_Row{"Trip", trip.id}.at("destination") << "no route leads there.";
     ++trips_without_route_;
     return;

@@ -77,12 +77,7 @@ Revision Freight_Vehicle::_plan_next_leg() {
 }
 
 Revision Freight_Vehicle::route_leg() {
-  Routing_Request request;
-  request._movement_plan = movement_plan();
-  request._trip_type = Trip_Types::FREIGHT;
-  request._departure_time = movement_plan()->departed_time;
-  request._allow_no_route = true;
-  request._Compute_Route();
+  Routing_Request::find_route(*movement_plan(), movement_plan()->departed_time);
   return Revision::raw(iteration() + 1, sub_iteration::freight_departure);
 }
 

@@ -42,11 +42,8 @@ std::optional<float> Micromobility_Vehicle::_schedule_trip(Activity_Location& de
   ride.vehicle = this;
   ride.origin_location = _location;
   ride.destination_location = &destination;
-  Routing_Request request;
-  request._movement_plan = &ride;
-  request._departure_time = ride.departed_time = velmora::Current_Time_t().value();
-  request._Compute_Route();
-  if (!ride.valid_trajectory) return std::nullopt;
+  ride.departed_time = velmora::Current_Time_t().value();
+  if (!Routing_Request::find_route(ride, ride.departed_time)) return std::nullopt;
 
   ride_as_routed(ride);
   _create_trip_record(ride, Types::MM_Status::ridden, std::move(rider));

@@ -135,7 +135,7 @@ bool Routing_Request::route_links_by_road(std::span<Link* const> origins, std::s
   if (!path.found()) return false;
   mark_routed(path.travel_time);
   plan.tolls_est = path.money;
-  plan.mode(plan.mode());
+  plan.record_mode_again();
   accept_link_path(path.steps);
   return true;
 }
@@ -152,7 +152,7 @@ bool Routing_Request::route_links_multimodally(std::span<Link* const> origins, s
   if (!path.found()) return false;
   mark_routed(path.travel_time);
   plan.tolls_est = -1;
-  plan.mode(plan.mode());
+  plan.record_mode_again();
   if (const Mode used = mode_used(plan.mode(), path.elements.back().out); used != plan.mode()) plan.mode(used);
 
   if (plan.mode() == Mode::TAXI) {

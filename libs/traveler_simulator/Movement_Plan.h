@@ -30,6 +30,8 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Vehicle_Type_Keys mode() const { return mode_; }
   // Sets the mode, records it in `mode_history` and, without `keep_activity_mode`, tells the traveller.
   void mode(Vehicle_Type_Keys mode, bool keep_activity_mode = false);
+  // Records the mode once more, for a route that leaves it as it is.
+  void record_mode_again() { mode(mode_); }
 
   // The first links by which a mode leaves one location and reaches another; none if either lacks such links.
   static std::optional<std::pair<Link*, Link*>> end_links(const Activity_Location& origin,

@@ -157,7 +157,7 @@ bool Routing_Request::accept_multimodal_path(const velmora::Multimodal_Path& pat
   mark_routed(path.travel_time);
   plan.tolls_est = -1;
   if (is_drive_to_from_transit(plan.mode()) && !(whole.transit_ivt_time() > 0)) {
-    plan.mode(plan.mode());  // the history tells this failure from one without any path
+    plan.record_mode_again();  // the history tells this failure from one without any path
     return false;
   }
   const Mode used = mode_used(plan.mode(), whole);

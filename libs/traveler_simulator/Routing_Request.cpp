@@ -19,6 +19,15 @@
 
 namespace Routing_Components::Implementations {
 
+bool Routing_Request::find_route(Movement_Plan& plan, float departure) {
+  Routing_Request request;
+  request._movement_plan = &plan;
+  request._departure_time = departure;
+  request._allow_no_route = true;
+  request._Compute_Route();
+  return plan.valid_trajectory;
+}
+
 void Routing_Request::Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response) {
   const velmora::World& world = velmora::World::Instance();
   const std::uint32_t now = world.sub_iteration();

@@ -17,6 +17,9 @@ namespace Routing_Components::Implementations {
 template <>
 class Routing_Implementation<MasterType_IntegratedModel> final : public velmora::Component<Routing_Request, Router> {
  public:
+  // Routes a plan that leaves at `departure`, at once and on the calling thread; false if there is no route.
+  static bool find_route(Movement_Plan& plan, float departure);
+
   // Routes the plan at `location_route` or `link_route`, and parks the request at the end of the run.
   static void Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response);
 

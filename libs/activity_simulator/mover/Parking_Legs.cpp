@@ -33,11 +33,8 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
   if (!the_scenario().use_walk_router_for_parking || !the_scenario().multimodal_routing) return false;
   walk.mode(leg.by_escooter ? Vehicle_Type_Keys::BIKE : Vehicle_Type_Keys::WALK);
   walk.trip_type = Trip_Types::ABM;
-  Routing_Request request;
-  request._movement_plan = &walk;
-  request._departure_time = walk.departed_time = now();
-  request._Compute_Route();
-  return walk.valid_trajectory;
+  walk.departed_time = now();
+  return Routing_Request::find_route(walk, walk.departed_time);
 }
 
 // The link at the car is left out: the plan has its road. Planned times count from when the car sets out.

@@ -60,7 +60,7 @@ void Multimodal_Movement::_person_rerouting(Cause cause) {
   if (path.elements.size() < 2) return fail(Mode::FAIL_REROUTE);
 
   const Multimodal_Trajectory_Unit::Leg so_far = before->multimodal->exp;
-  plan_.mode(plan_.mode());  // its history counts the routes
+  plan_.record_mode_again();
   plan_._update_multimodal_trajectory(path.elements, cause);
   plan_.destination_link = path.elements.back().link;
   current_unit().multimodal->exp.wait_count = so_far.wait_count;

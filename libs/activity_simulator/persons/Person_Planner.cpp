@@ -17,12 +17,7 @@ bool is_routed(Vehicle_Type_Keys mode) {
 
 void Person_Planner::_Schedule_New_Routing(float time, Movement_Plan& trip) {
   trip.planning_time = time;
-  if (!is_routed(trip.mode())) return;
-  Routing_Request router;
-  router._movement_plan = &trip;
-  router._departure_time = trip.departed_time;
-  router._allow_no_route = true;
-  router._Compute_Route();
+  if (is_routed(trip.mode())) Routing_Request::find_route(trip, trip.departed_time);
 }
 
 }  // namespace Person_Components::Implementations

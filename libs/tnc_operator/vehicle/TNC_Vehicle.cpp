@@ -174,11 +174,7 @@ void TNC_Vehicle::find_route(Movement_Plan& plan) {
     std::ranges::remove_copy(plan.origin_location->_origin_links(), std::back_inserter(roads), stand);
   for (Link* road : roads) {
     plan.origin_link = road;
-    Routing_Request router;
-    router._movement_plan = &plan;
-    router._departure_time = now();
-    router._Compute_Route();
-    if (plan.valid_trajectory) return;
+    if (Routing_Request::find_route(plan, now())) return;
     plan.mode(Vehicle_Type_Keys::TAXI);  // which a search that fails takes away
   }
   plan.origin_link = stand;

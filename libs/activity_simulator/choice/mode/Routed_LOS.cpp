@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/Allocation.h"
 #include "core/Day_Length.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -19,14 +18,7 @@ bool route(Movement_Plan& plan, const Travel_Context& trip, Vehicle_Type_Keys mo
   plan.trip_type = Trip_Types::ABM;
   plan.mode(mode);
   plan.departed_time = std::max(trip.start_time - skimmed_time, 0.0f);
-  if (!plan._Update_Locations(trip.origin, trip.destination)) return false;
-
-  const auto request = velmora::Make_Owned<Routing_Request>();
-  request->_movement_plan = &plan;
-  request->_departure_time = plan.departed_time;
-  request->_allow_no_route = true;
-  request->_Compute_Route();
-  return plan.valid_trajectory;
+  return plan._Update_Locations(trip.origin, trip.destination) && Routing_Request::find_route(plan, plan.departed_time);
 }
 
 }  // namespace
