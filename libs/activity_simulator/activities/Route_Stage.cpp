@@ -27,16 +27,14 @@ void Activity_Plan::_Route_Planning_Event_Handler() {
 // The place of the previous activity, unless there is time to go home in between.
 Activity_Location* Activity_Plan::origin_of_trip() const {
   Activity_Location* const home = _person.home();
-  const Activity_Plan* const previous = _person._scheduler._previous_activity_plan(this);
+  const Person_Scheduler& schedule = _person._scheduler;
+  const Activity_Plan* const previous = schedule._previous_activity_plan(this);
   if (!previous) return home;
 
-  Activity_Location* const place = previous->destination();
-  const float to_home =
-      time_leaving_at(place, home, previous->planned_mode_or(Vehicle_Type_Keys::SOV), previous->end_time(), Way::back);
-  const float from_home = time_arriving_at(home, destination(), mode(), start_time());
-  const float gap = start_time() - previous->end_time();
-  const bool goes_home = gap - shortest_stay_at_home(to_home, from_home) > to_home + from_home;
-  return goes_home && destination() != home ? home : place;
+  const Vehicle_Type_Keys mode_home = previous->planned_mode_or(Vehicle_Type_Keys::SOV);
+  const bool goes_home = destination() != home &&
+                         schedule._Check_Return_Home_Travel_After_Current_Activity(previous, mode_home, this, mode());
+  return goes_home ? home : previous->destination();
 }
 
 bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, Activity_Location* destination, float now) {

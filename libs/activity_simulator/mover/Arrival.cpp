@@ -9,6 +9,7 @@
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "activity_simulator/schedule/Visits_Home.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
@@ -192,10 +193,9 @@ class Arrival {
     const Way_Home way = find_way_home();
     const Mode mode_from_home = next_mode_from_home();
     const float onward = seconds_from_home_by(mode_from_home);
-    const float needed = shortest_stay_at_home(way.seconds, onward) + way.seconds + onward;
     const bool car_is_at_home =
         is_drive_to_transit(next_->mode()) || (next_->mode() == Mode::SOV && !car_.is_near(*place_));
-    if (!(next_->start_time() - activity_.end_time() > needed || car_is_at_home)) return go_straight_on();
+    if (!car_is_at_home && !has_time_to_go_home(activity_, *next_, way.seconds, onward)) return go_straight_on();
     if (is_charging_stop(next_)) return;
 
     // Nothing is cut short for a visit home that comes too late all the same.

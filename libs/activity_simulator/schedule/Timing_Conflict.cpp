@@ -5,6 +5,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Person_Scheduler.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "activity_simulator/schedule/Visits_Home.h"
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"

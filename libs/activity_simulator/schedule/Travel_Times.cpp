@@ -1,8 +1,5 @@
 #include "activity_simulator/schedule/Travel_Times.h"
 
-#include <algorithm>
-
-#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 
 namespace Person_Components::Implementations {
@@ -15,10 +12,6 @@ float time_leaving_at(const Activity_Location* origin, const Activity_Location* 
 float time_arriving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
                        float arrival, Way way) {
   return the_network().Get_TTime_impl(origin, destination, mode, arrival, /*averaged=*/true, way == Way::back);
-}
-
-float shortest_stay_at_home(float to_home, float from_home) {
-  return std::max(the_scenario().min_return_home_activity_duration, 2 * std::min(to_home, from_home));
 }
 
 }  // namespace Person_Components::Implementations

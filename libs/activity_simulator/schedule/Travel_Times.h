@@ -14,7 +14,4 @@ float time_leaving_at(const Activity_Location* origin, const Activity_Location* 
 float time_arriving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
                        float arrival, Way way = Way::out);
 
-// The shortest stay for which it is worth going home between two activities, with trips of these lengths.
-float shortest_stay_at_home(float to_home, float from_home);
-
 }  // namespace Person_Components::Implementations

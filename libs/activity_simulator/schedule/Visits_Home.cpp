@@ -1,8 +1,13 @@
 // Whether a person goes home between two activities, and by which mode a tour leaves home.
+#include "activity_simulator/schedule/Visits_Home.h"
+
+#include <algorithm>
+
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Person_Scheduler.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Fatal_Error.h"
+#include "scenario_manager/Scenario.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -20,12 +25,11 @@ bool can_weigh_visit(const Activity_Plan& plan, const Activity_Plan* neighbour) 
 // The trips are given in seconds.
 bool visit_fits(const Activity_Plan& earlier, const Activity_Plan& later, float to_home, float from_home,
                 Vehicle_Type_Keys onward_mode, Home_Visit* visit) {
-  const float stay = shortest_stay_at_home(to_home, from_home);
   if (visit) {
     const float direct = time_leaving_at(earlier.destination(), later.destination(), onward_mode, earlier.end_time());
-    *visit = {to_home / 60, from_home / 60, direct / 60, stay / 60};
+    *visit = {to_home / 60, from_home / 60, direct / 60, shortest_stay_at_home(to_home, from_home) / 60};
   }
-  return later.start_time() - earlier.end_time() > stay + to_home + from_home;
+  return has_time_to_go_home(earlier, later, to_home, from_home);
 }
 
 // Who came without the car and goes on with it has to fetch it; but it may stand at work, if the tour began in it.
@@ -38,6 +42,15 @@ bool has_to_fetch_car(Vehicle_Type_Keys mode, Vehicle_Type_Keys tour_mode, const
 
 }  // namespace
 
+float shortest_stay_at_home(float to_home, float from_home) {
+  return std::max(the_scenario().min_return_home_activity_duration, 2 * std::min(to_home, from_home));
+}
+
+bool has_time_to_go_home(const Activity_Plan& earlier, const Activity_Plan& later, float to_home, float from_home) {
+  const float gap = later.start_time() - earlier.end_time();
+  return gap > shortest_stay_at_home(to_home, from_home) + to_home + from_home;
+}
+
 Activity_Location* Person_Scheduler::_previous_location(const Activity_Plan* plan) const {
   if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the previous_location function");
   Activity_Location* const home = person_.home();
@@ -49,7 +62,7 @@ Activity_Location* Person_Scheduler::_previous_location(const Activity_Plan* pla
   const float start = plan->start_time();
   const float to_home = time_arriving_at(place, home, previous->planned_mode_or(SOV), start, Way::back);
   const float from_home = time_arriving_at(home, plan->planned_location_or_home(), plan->planned_mode_or(SOV), start);
-  return start - previous->end_time() - shortest_stay_at_home(to_home, from_home) > to_home + from_home ? home : place;
+  return has_time_to_go_home(*previous, *plan, to_home, from_home) ? home : place;
 }
 
 Activity_Location* Person_Scheduler::_next_location(const Activity_Plan* plan) const {
@@ -65,8 +78,9 @@ Activity_Location* Person_Scheduler::_next_location(const Activity_Plan* plan) c
   const float end = plan->end_time();
   const float to_home = time_leaving_at(plan->planned_location_or_home(), home, tour_mode, end, Way::back);
   const float from_home = time_leaving_at(home, place, next->planned_mode_or(SOV), end);
-  const bool has_time = next->start_time() - end > shortest_stay_at_home(to_home, from_home) + to_home + from_home;
-  return has_time || has_to_fetch_car(mode, tour_mode, *next) ? home : place;
+  const bool goes_home =
+      has_time_to_go_home(*plan, *next, to_home, from_home) || has_to_fetch_car(mode, tour_mode, *next);
+  return goes_home ? home : place;
 }
 
 bool Person_Scheduler::_Check_Return_Home_Travel_Before_Current_Activity(const Activity_Plan* plan,
