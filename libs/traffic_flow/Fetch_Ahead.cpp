@@ -52,11 +52,11 @@ void queues(std::span<Link_Traffic* const> links) {
     fetch_road(*link->link);
     fetch(link->node);
     fetch(link->turns.data(), link->turns.size());
-    for (const Vehicle_Queue* queue : {&link->thru_vehicle_queue, &link->turning_vehicle_queue})
+    for (const Vehicle_Queue* queue : {&link->queues.thru_vehicle_queue(), &link->queues.turning_vehicle_queue()})
       if (!queue->empty()) fetch(queue->front());
   }
   for (const Link_Traffic* link : links)
-    for (const Vehicle_Queue* queue : {&link->thru_vehicle_queue, &link->turning_vehicle_queue})
+    for (const Vehicle_Queue* queue : {&link->queues.thru_vehicle_queue(), &link->queues.turning_vehicle_queue()})
       if (queue->size() > 1) fetch(queue->front()->behind);
 }
 
@@ -90,11 +90,12 @@ void states(std::span<Link_Traffic* const> links) {
   for (const Link_Traffic* link : links) {
     fetch_history(*link);
     if (link->vehicles_in_turns > 0) fetch_road(*link->link);
+    const auto& vehicles = link->queues;
     for (const Vehicle_Queue* queue :
-         {&link->entering_vehicle_queue, &link->thru_vehicle_queue, &link->turning_vehicle_queue}) {
+         {&vehicles.entering_vehicle_queue(), &vehicles.thru_vehicle_queue(), &vehicles.turning_vehicle_queue()}) {
       if (queue->empty()) continue;
       fetch(queue->front());
-      if (!link->entering_vehicle_queue.empty()) fetch(queue->back());
+      if (!vehicles.entering_vehicle_queue().empty()) fetch(queue->back());
     }
   }
 }

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "core/Model.h"
-#include "traffic_flow/Credit.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/Vehicle_Queue.h"
 #include "traffic_flow/link/Count_History.h"
+#include "traffic_flow/link/Mesoscopic_Queues.h"
 #include "traffic_flow/measures/Link_Measures.h"
 
 namespace Intersection_Components::Implementations {
@@ -20,8 +20,8 @@ namespace Link_Components::Implementations {
 class Lanes;
 class Link_Conditions;
 
-// A road link in a run: Newell's kinematic wave on cumulative counts, and the vehicles that are on it. It belongs to
-// the district of its downstream node, which visits it only when it has work.
+// A road link in a run: Newell's kinematic wave on cumulative counts. Its flow model has the vehicles that drive on it.
+// It belongs to the district of its downstream node, which visits it only when it has work.
 struct Link_Traffic {
   using Car = std::unique_ptr<velmora::Queued_Vehicle>;
   using Interval = velmora::Traffic_Interval;
@@ -68,14 +68,9 @@ struct Link_Traffic {
   // What events and overrides do to the road; made on first use. After any change the capacity has to follow.
   Link_Conditions& conditions();
   void refresh_capacity();
-  // Mesoscopic: the road has become faster, also for those who are on it.
-  void bring_exits_forward(Interval now);
 
   // Puts a vehicle that was handed over at `time` into the origin queue.
   void line_up(Vehicle& vehicle, float time);
-
-  // Mesoscopic: moves the vehicles that have reached the end on to their turns, as far as these have room.
-  void _movement_container_update(Interval now);
 
   // Takes a vehicle that was sent onto this link and has `entered` one, and returns its record; or null if that ended
   // its trip, or if it looks for parking first. For the thread of the upstream node.
@@ -94,6 +89,10 @@ struct Link_Traffic {
 
   // Starts as many waiting vehicles as there is room for.
   void _origin_link_loading(Interval now, int sub_step);
+  // For the flow model: the room that upstream has left in this interval, and the start of the first that waits. It is
+  // null if that ended its trip.
+  float room_for_origin(Interval now) const;
+  const velmora::Queued_Vehicle* load_vehicle(Interval now, int step);
 
   // Ends an interval in which something happened. Returns the next in which the downstream node has work with it.
   int _network_state_update(Interval now);
@@ -117,17 +116,16 @@ struct Link_Traffic {
   Traffic_District* district;
   Intersection_Components::Implementations::Intersection_Traffic* node = nullptr;  // at its downstream end
   std::span<Turn_Traffic> turns;  // those of the link's `outbound_turn_movements`
-  std::unique_ptr<Lanes> lanes;   // where vehicles stand in the Lagrangian model; else null
 
   float link_capacity = 0;       // vehicles an interval
   bool shares_capacity = false;  // its turns compete for its lanes: a street that lacks a pocket
   float vehicle_storage = 0;     // vehicles in a jam, at least 2
-  velmora::Credit thru_outflow_credit;
 
-  // Mesoscopic: on their way to the end of the link. Then they join their turn's `waiting_vehicles`.
-  velmora::Vehicle_Queue thru_vehicle_queue;  // with those whose trips end here
-  velmora::Vehicle_Queue turning_vehicle_queue;
-  velmora::Vehicle_Queue entering_vehicle_queue;  // just come; the only queue that the upstream node touches
+  // The vehicles on the road are with the flow model of the run, which is one of these two.
+  Flow_Model* model = &queues;
+  Mesoscopic_Queues queues;
+  std::unique_ptr<Lanes> lanes;  // null in the mesoscopic model
+
   velmora::Vehicle_Queue origin_vehicle_queue;
   int vehicles_in_turns = 0;
 
@@ -165,14 +163,9 @@ struct Link_Traffic {
  private:
   void lay_out_pockets(const Network& network);
   float room(int interval) const;
-  int vehicles_to_load(Interval now);
-  const velmora::Queued_Vehicle* load_vehicle(Interval now, int departure_step);
   void count_arrival(const velmora::Queued_Vehicle& car);
-  void queue_entering_vehicles();
-  void note_turn_penalties(Interval now);
-  int next_due(Interval now) const;
+  void note_spill_back(Interval now);
   void tell_travellers(Interval now);
-  const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const;
   void average_delays(Interval now);
   float congestion_toll(Interval now);
   bool update_tolls(Interval now);
@@ -184,7 +177,6 @@ struct Link_Traffic {
   int wave_lag_ = 0;  // the latter, or fewer where cruise control speeds the wave up
   int upstream_arrived_before_interval_ = 0;
   int cacc_vehicles_in_link_ = 0;
-  float origin_loading_remainder_ = 0;
   bool told_travellers_ = false;  // of a queue at the origin or of gridlock
   int congestion_toll_last_count_ = 0;
   int congestion_toll_last_interval_ = 0;

@@ -82,7 +82,7 @@ void Traffic_District::expect(const Link_Traffic& link, int interval) {
 void Traffic_District::let_look(Link_Traffic& link, Link_Traffic::Car car) {
   parking_queue_->add(*car->vehicle);
   const ScopedLock guard(lock_);
-  parking_searches_.push_back({std::move(car), &link});
+  searching_cars_.push_back({std::move(car), &link});
 }
 
 void Traffic_District::admit_departures() {
@@ -164,7 +164,7 @@ Traffic_District::Step Traffic_District::run(Step step, Interval now) {
       return origin_loading;
     case origin_loading:
       load_vehicles(now);
-      return parking_searches_.empty() ? link_state : parking_search;
+      return searching_cars_.empty() ? link_state : parking_search;
     case parking_search:
       end_parking_searches(now);
       return link_state;
@@ -227,7 +227,7 @@ void Traffic_District::step_nodes(Interval now) {
   busy_.clear();
   for (Link_Traffic* link : visited_) {
     touch(*link);
-    link->_movement_container_update(now);
+    link->queues._movement_container_update(now);
     for (Turn_Traffic& turn : link->turns)
       if (!turn.waiting_vehicles.empty()) busy_.push_back(&turn);
   }
@@ -281,10 +281,9 @@ void Traffic_District::load_vehicles(Interval now) {
 
 void Traffic_District::end_parking_searches(Interval now) {
   parking_queue_->serve();
-  std::ranges::sort(parking_searches_, {},
-                    [](const Parking_Search& search) { return search.car->vehicle->vehicle_id; });
-  for (Parking_Search& search : parking_searches_) search.link->end_parking_search(std::move(search.car), now);
-  parking_searches_.clear();
+  std::ranges::sort(searching_cars_, {}, [](const Searching_Car& it) { return it.car->vehicle->vehicle_id; });
+  for (Searching_Car& it : searching_cars_) it.link->end_parking_search(std::move(it.car), now);
+  searching_cars_.clear();
 }
 
 void Traffic_District::end_interval(Interval now) {

@@ -61,7 +61,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
     Link_Traffic* link;
   };
 
-  struct Parking_Search {
+  struct Searching_Car {
     Link_Traffic::Car car;
     Link_Traffic* link;
   };
@@ -112,7 +112,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
 
   velmora::Spin_Lock lock_ = 0;  // guards the links' events and these two
   std::vector<Departure> departures_;
-  std::vector<Parking_Search> parking_searches_;
+  std::vector<Searching_Car> searching_cars_;
   Parking_Queue* parking_queue_ = nullptr;
 
   // Room to work in.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 #include <utility>
+#include <vector>
 
 #include "core/Model.h"
 
@@ -89,6 +90,11 @@ class Vehicle_Queue {
     if (back_ == &car) back_ = ahead;
     --size_;
     return std::unique_ptr<Queued_Vehicle>(std::exchange(ahead->behind, car.behind));
+  }
+
+  // Empties the queue, and adds its vehicles to these.
+  void move_to(std::vector<Vehicle*>& vehicles) {
+    while (!empty()) vehicles.push_back(pop_front()->vehicle);
   }
 
   // Puts a vehicle in front of one of this queue, or at its end if that is null.

@@ -39,7 +39,7 @@ Driver::Driver(const Queued_Vehicle& record, float at, float first_speed, int fi
       step(first_step) {}
 
 Lanes::Lanes(Link_Traffic& traffic)
-    : traffic_(traffic),
+    : Flow_Model(traffic),
       law_(*traffic.link),
       length_(traffic.link->length),
       num_lanes_(traffic.link->num_lanes),
@@ -56,10 +56,16 @@ bool Lanes::sections_are_empty() const {
   return std::ranges::all_of(sections_, [](const Section& section) { return section.file.empty(); });
 }
 
-void Lanes::clear() {
+void Lanes::take_vehicles(std::vector<Vehicle*>& vehicles) {
+  entering_vehicle_queue_.move_to(vehicles);
+  ending_vehicles_.move_to(vehicles);
   for (File* file : {&main_lane_, &sections_[left].file, &sections_[right].file, &sections_[thru].file, &curb_,
                      &entering_, &starting_})
     file->clear();
+}
+
+const Queued_Vehicle* Lanes::_get_first_vehicle_not_in_any_pocket() const {
+  return main_lane_.empty() ? nullptr : main_lane_.front().car;
 }
 
 Lanes::Side Lanes::side_of(const Driver& driver) const {
@@ -91,11 +97,21 @@ bool Lanes::has_room_to_start() const {
   return std::ranges::none_of(main_lane_, is_in_the_way);
 }
 
-void Lanes::start(const Queued_Vehicle& car, int step) {
-  if (the_scenario().traffic_midblock_start_end)
+void Lanes::load_vehicles(Interval now, int step) {
+  if (!has_room_to_start()) return;
+  if (const Queued_Vehicle* const car = traffic_.load_vehicle(now, step)) drive_on(*car, /*from_origin=*/true, step);
+}
+
+void Lanes::drive_on(const Queued_Vehicle& car, bool from_origin, int step) {
+  if (from_origin && the_scenario().traffic_midblock_start_end)
     starting_.emplace_back(car, length_ / 2, 0, step);
   else
-    enter(car, step);
+    entering_.emplace_back(car, 0, 0, step);
+}
+
+void Lanes::end_interval(Interval now) {
+  merge_entering_vehicles();
+  for (Turn_Traffic& turn : traffic_.turns) turn.note_penalty(turn.head_delay(now), now);
 }
 
 void Lanes::merge_entering_vehicles() {
@@ -117,14 +133,14 @@ void Lanes::merge_entering_vehicles() {
 
 // Who has just started mid-block comes last, when all behind it are in their queues.
 void Lanes::queue_entering_vehicles() {
-  for (velmora::Vehicle_Queue& entering = traffic_.entering_vehicle_queue; !entering.empty();) {
-    Link_Traffic::Car car = entering.pop_front();
+  while (!entering_vehicle_queue_.empty()) {
+    Link_Traffic::Car car = entering_vehicle_queue_.pop_front();
     if (Turn_Traffic* const turn = car->turn) {
       const bool starts_mid_block = std::ranges::find(starting_, car.get(), &Driver::car) != starting_.end();
       const Queued_Vehicle* const behind = starts_mid_block ? next_for_same_turn(*car) : nullptr;
       turn->_accept_vehicle(std::move(car), behind);
     } else {
-      ending_vehicles.push_back(std::move(car));
+      ending_vehicles_.push_back(std::move(car));
     }
   }
 }
@@ -147,7 +163,7 @@ void Lanes::count_demand(std::vector<Turn_Traffic*>& ready) const {
 
 void Lanes::_run_step(int step, Interval now) {
   const float sub_steps = static_cast<float>(the_scenario().lagrangian_coordinates_sub_steps);
-  velmora::Credit& credit = traffic_.thru_outflow_credit;
+  velmora::Credit& credit = thru_outflow_credit_;
   credit.open(step, traffic_.link_capacity / sub_steps);
   const Head head = run_main_lane(step, now);
   if (the_scenario().traffic_midblock_start_end)
@@ -240,7 +256,7 @@ void Lanes::let_through_traffic_pass(int step, Interval now) {
                               Speed_Law::extra_spacing(section.back(), num_lanes_) + law_.jam_spacing(num_lanes_))
     return;
 
-  traffic_.thru_outflow_credit.change(-1);
+  thru_outflow_credit_.change(-1);
   driver->position = pocket_start_ + just_inside;
   driver->step = step - 1;  // it drives on in this one
   section.push_back(*driver);

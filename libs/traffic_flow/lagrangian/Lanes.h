@@ -31,11 +31,10 @@ struct Driver {
   float overtaking_credit = 0;  // the vehicles that may pass it while it stands at the curb
 };
 
-// Where the vehicles of a Lagrangian link are: in one file up to the start of the pockets, then in one of three
+// The Lagrangian model: each vehicle has a place, in one file up to the start of the pockets, then in one of three
 // sections side by side. Every list has the vehicle that is furthest ahead first.
-class Lanes {
+class Lanes final : public Flow_Model {
  public:
-  using Interval = velmora::Traffic_Interval;
   using Turn_Traffic = Link_Traffic::Turn_Traffic;
   using File = std::vector<Driver>;
 
@@ -47,9 +46,6 @@ class Lanes {
   const File& thru_section_queue() const { return sections_[thru].file; }
   bool empty() const;
 
-  // Takes up a change of the link's lanes or speed.
-  void refresh();
-
   // What the upstream node sees, which is how things stood after the last sub-step: whether a vehicle fits in at the
   // start, and what the link carries an interval behind the last one.
   bool has_room_at_entrance() const { return entrance_.free; }
@@ -60,21 +56,18 @@ class Lanes {
   void count_demand(std::vector<Turn_Traffic*>& ready) const;
   // Moves the vehicles, and hands those that their node has served to the next link.
   void _run_step(int step, Interval now);
-  // Whether a vehicle can start, and its start in the step after this one.
-  bool has_room_to_start() const;
-  void start(const velmora::Queued_Vehicle& car, int step);
-  // The same for one that comes from upstream, and has halted at the entrance.
-  void enter(const velmora::Queued_Vehicle& car, int step) { entering_.emplace_back(car, 0, 0, step); }
   // Takes the vehicles that have come into the main lane and into the queues of their turns.
   void merge_entering_vehicles();
 
-  // Forgets a vehicle that leaves without driving to the end.
-  void _remove_delayed_vehicle(const velmora::Queued_Vehicle& car);
-  // Forgets them all.
-  void clear();
-
-  // The owner of those that take no turn, because their trips end here.
-  velmora::Vehicle_Queue ending_vehicles;
+  void load_vehicles(Interval now, int step) override;
+  void drive_on(const velmora::Queued_Vehicle& car, bool from_origin, int step) override;
+  void _remove_delayed_vehicle(const velmora::Queued_Vehicle& car) override;
+  void refresh() override;
+  void end_interval(Interval now) override;
+  int next_due(Interval now) const override { return now.index + 1; }
+  int size() const override { return entering_vehicle_queue_.size() + ending_vehicles_.size(); }
+  const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
+  void take_vehicles(std::vector<Vehicle*>& vehicles) override;
 
  private:
   enum Side { left, right, thru };
@@ -98,6 +91,7 @@ class Lanes {
   int lanes_of(Side side) const;
   void move(Driver& driver, float position, float speed, int step) const;
 
+  bool has_room_to_start() const;
   void queue_entering_vehicles();
   // Who is the next behind a vehicle of the main lane to take the same turn; null if nobody is.
   const velmora::Queued_Vehicle* next_for_same_turn(const velmora::Queued_Vehicle& car) const;
@@ -117,7 +111,7 @@ class Lanes {
   bool overtake(std::size_t stopped);
   void end_curb_stops(int step);
 
-  Link_Traffic& traffic_;
+  velmora::Vehicle_Queue ending_vehicles_;  // the others are in the queues of their turns
   Speed_Law law_;
   float length_;
   int num_lanes_;

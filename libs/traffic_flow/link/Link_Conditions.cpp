@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <tuple>
-#include <utility>
 
 #include "core/World.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Traffic_District.h"
-#include "traffic_flow/lagrangian/Lanes.h"
 #include "traffic_flow/link/Event_Effects.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -93,12 +91,8 @@ void Link_Conditions::_reset_features() {
   capacity_factor_ = accident.capacity * weather.capacity;
   link.num_lanes = accident.lanes;
   link.free_flow_speed = weather.speed * speed_;
-  const float time_before =
-      std::exchange(link.link_fftt, link.whole_seconds_at(velmora::to_meters_per_second(link.free_flow_speed)));
-  if (traffic_.lanes)
-    traffic_.lanes->refresh();
-  else if (link.link_fftt < time_before)
-    traffic_.bring_exits_forward(velmora::Traffic_Interval::current());
+  link.link_fftt = link.whole_seconds_at(velmora::to_meters_per_second(link.free_flow_speed));
+  traffic_.model->refresh();
   traffic_.set_maximum_flow_rate(traffic_.full_flow_rate());
   traffic_.publish_again();
 }

@@ -51,14 +51,14 @@ void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval now) {
 // Where nobody got through, those who wait tell the delay.
 void Link_Traffic::average_delays(Interval now) {
   const auto delay_of = [&](const Queued_Vehicle* car) { return car ? car->delay(now.start, link->link_fftt) : 0; };
-  average_delay =
-      delay_count > 0 ? delay_sum / static_cast<float>(delay_count) : delay_of(_get_first_vehicle_not_in_any_pocket());
+  average_delay = delay_count > 0 ? delay_sum / static_cast<float>(delay_count)
+                                  : delay_of(model->_get_first_vehicle_not_in_any_pocket());
   if (cv_delay_count > 0) {
     cv_average_delay = cv_delay_sum / static_cast<float>(cv_delay_count);
-  } else if (!link->has_road_side_unit || (thru_vehicle_queue.empty() && turning_vehicle_queue.empty())) {
+  } else if (!link->has_road_side_unit || queues.size() == 0) {
     cv_average_delay = 0;
-  } else if (const float longest = std::max(delay_of(thru_vehicle_queue.first_connected()),
-                                            delay_of(turning_vehicle_queue.first_connected()));
+  } else if (const float longest = std::max(delay_of(queues.thru_vehicle_queue().first_connected()),
+                                            delay_of(queues.turning_vehicle_queue().first_connected()));
              longest > 0) {
     cv_average_delay = longest;
   }

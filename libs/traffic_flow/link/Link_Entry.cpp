@@ -1,7 +1,5 @@
 // How vehicles come onto a link, from their origins and from upstream, and how their trips end on it.
-#include <algorithm>
 #include <atomic>
-#include <cmath>
 #include <utility>
 
 #include "core/Logging.h"
@@ -9,10 +7,8 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Traffic_District.h"
-#include "traffic_flow/Traffic_Draws.h"
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_flow/api/Calls.h"
-#include "traffic_flow/lagrangian/Lanes.h"
 #include "traffic_flow/measures/Network_Measures.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -103,37 +99,15 @@ void Link_Traffic::line_up(Vehicle& vehicle, float time) {
 
 void Link_Traffic::_origin_link_loading(Interval now, int sub_step) {
   if (origin_vehicle_queue.empty()) return;
-  const int step = now.step(sub_step) + 1;
-  if (!lanes) {
-    for (int count = std::min(vehicles_to_load(now), origin_vehicle_queue.size()); count > 0; --count)
-      load_vehicle(now, step);
-  } else if (lanes->has_room_to_start()) {
-    if (const Queued_Vehicle* car = load_vehicle(now, step)) lanes->start(*car, step);
-  }
+  model->load_vehicles(now, now.step(sub_step) + 1);
 }
 
-// The room that upstream has left in this interval, rounded up. What that takes too much, later intervals pay back.
-int Link_Traffic::vehicles_to_load(Interval now) {
-  const float left =
-      room(now.index) - static_cast<float>(upstream_arrived_vehicles - upstream_arrived_before_interval_);
-  const float vehicles = std::clamp(left, 0.0f, most_vehicles);
-  if (the_scenario().rng_type == Scenario_Components::Types::RngType::RANDOM) {
-    const float fraction = vehicles - std::trunc(vehicles);
-    const bool one_more = fraction > negligible_fraction || fraction > draw(Draw::loading, link->uuid, now.index);
-    return static_cast<int>(vehicles) + (one_more ? 1 : 0);
-  }
-  const float balance = vehicles + origin_loading_remainder_;
-  const int count = balance < 0 ? 0 : static_cast<int>(balance) + 1;
-  origin_loading_remainder_ = balance - static_cast<float>(count);
-  return count;
-}
-
-const Queued_Vehicle* Link_Traffic::load_vehicle(Interval now, int departure_step) {
+const Queued_Vehicle* Link_Traffic::load_vehicle(Interval now, int step) {
   Car car = origin_vehicle_queue.pop_front();
   ++origin_departed_vehicles;
   if (car->automated) add_shared(cacc_vehicles_in_link_, 1);
   count_in_network(*car, 1);
-  if (const Link* const entered = car->vehicle->_move_to_origin_link(departure_step))
+  if (const Link* const entered = car->vehicle->_move_to_origin_link(step))
     return _accept_vehicle_from_network(std::move(car), entered, now);
   count_arrival(*car);  // it had no route, and has ended its trip itself
   return nullptr;
@@ -166,7 +140,7 @@ const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const 
   if (car->medium_truck) ++medium_trucks_entered;
   if (car->heavy_truck) ++heavy_trucks_entered;
   const Queued_Vehicle* const record = car.get();
-  entering_vehicle_queue.push_back(std::move(car));
+  model->accept(std::move(car));
   return record;
 }
 
@@ -179,15 +153,13 @@ void Link_Traffic::accept_removed_vehicle(Car car) {
 }
 
 void Link_Traffic::end_parking_search(Car car, Interval now) {
-  const bool starts_here = !car->turn;  // it has taken none yet
+  const bool from_origin = !car->turn;  // it has taken none yet
   Vehicle& vehicle = *car->vehicle;
   vehicle.end_parking_search();
   if (vehicle.artificial_trip == Artificial_Trip::removed_by_congestion) return _vehicle_arrived(std::move(car));
   const Queued_Vehicle* const record =
       _accept_vehicle_from_network(std::move(car), vehicle.movement_plan()->_current_link(), now);
-  if (!record || !lanes) return;
-  const int next_step = now.step(the_scenario().lagrangian_coordinates_sub_steps);
-  starts_here ? lanes->start(*record, next_step) : lanes->enter(*record, next_step);
+  if (record) model->drive_on(*record, from_origin, now.step(the_scenario().lagrangian_coordinates_sub_steps));
 }
 
 void Link_Traffic::count_entry(const Queued_Vehicle& car) {

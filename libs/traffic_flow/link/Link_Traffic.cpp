@@ -84,16 +84,13 @@ int spill_back_count(const Link& link) {
                           the_scenario().traffic_scale_factor * 0.67);
 }
 
-void append_all(Vehicle_Queue& queue, std::vector<Vehicle*>& vehicles) {
-  while (!queue.empty()) vehicles.push_back(queue.pop_front()->vehicle);
-}
-
 }  // namespace
 
 Link_Traffic::Link_Traffic(Link& road, Traffic_District& home, Network& network)
     : link(&road),
       district(&home),
       vehicle_storage(jam_storage(road)),
+      queues(*this),
       link_fftt_intervals_(whole_intervals(road.link_fftt, road)),
       link_bwtt_intervals_(wave_intervals(road.backward_wave_speed, road)),
       wave_lag_(link_bwtt_intervals_) {
@@ -125,7 +122,10 @@ void Link_Traffic::lay_out_pockets(const Network& network) {
   const float sub_step_distance = to_meters_per_second(link->free_flow_speed) * sub_step_length(scenario);
   pocket_length_meters =
       std::max({feet_to_meters(link->pocket_length), sub_step_distance, scenario.minimum_pocket_length_lc});
-  if (link->traffic_flow_model == Types::Traffic_Flow_Model::LAGRANGIAN) lanes = std::make_unique<Lanes>(*this);
+  if (link->traffic_flow_model == Types::Traffic_Flow_Model::LAGRANGIAN) {
+    lanes = std::make_unique<Lanes>(*this);
+    model = lanes.get();
+  }
 }
 
 Link_Conditions& Link_Traffic::conditions() {
@@ -176,6 +176,10 @@ float Link_Traffic::room(int interval) const {
   return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage, 0.0f);
 }
 
+float Link_Traffic::room_for_origin(Interval now) const {
+  return room(now.index) - static_cast<float>(upstream_arrived_vehicles - upstream_arrived_before_interval_);
+}
+
 float Link_Traffic::link_supply(int interval) const {
   return std::max(room(interval) - static_cast<float>(origin_vehicle_queue.size()), 0.0f);
 }
@@ -183,18 +187,14 @@ float Link_Traffic::link_supply(int interval) const {
 void Link_Traffic::publish_again() { district->publish_again(*this); }
 
 int Link_Traffic::_get_number_of_vehicles_in_link() const {
-  const int driving = lanes ? lanes->ending_vehicles.size() : thru_vehicle_queue.size() + turning_vehicle_queue.size();
-  const int count = entering_vehicle_queue.size() + driving + vehicles_in_turns;
+  const int count = model->size() + vehicles_in_turns;
   if (count != vehicles_in_link)
     THROW_FATAL_ERROR("link counter different from the aggregated counter " << count << ' ' << vehicles_in_link);
   return count;
 }
 
 int Link_Traffic::_network_state_update(Interval now) {
-  if (lanes)
-    lanes->merge_entering_vehicles();
-  else
-    queue_entering_vehicles();
+  model->end_interval(now);
   upstream_arrived_before_interval_ = upstream_arrived_vehicles;
   entered_.record(now.index, upstream_arrived_vehicles + origin_departed_vehicles - destination_arrived_vehicles);
   departed_.record(now.index, downstream_departed_vehicles);
@@ -204,14 +204,13 @@ int Link_Traffic::_network_state_update(Interval now) {
   measures.count_interval(queue_length, _get_number_of_vehicles_in_link());
 
   if (the_scenario().simulate_cacc) refresh_capacity();
-  if (vehicles_in_turns > 0) note_turn_penalties(now);
+  if (vehicles_in_turns > 0) note_spill_back(now);
   tell_travellers(now);
-  return next_due(now);
+  if (vehicles_in_link == 0) return Interval::never;
+  return vehicles_in_turns > 0 ? now.index + 1 : model->next_due(now);
 }
 
-void Link_Traffic::note_turn_penalties(Interval now) {
-  if (lanes)
-    for (Turn_Traffic& turn : turns) turn.note_penalty(turn.head_delay(now), now);
+void Link_Traffic::note_spill_back(Interval now) {
   if (vehicles_in_turns < spill_back_count(*link)) return;
   float longest = 0;
   for (const Turn_Traffic& turn : turns) longest = std::max(longest, turn.head_delay(now));
@@ -225,37 +224,16 @@ void Link_Traffic::tell_travellers(Interval now) {
   if (!std::exchange(told_travellers_, first || is_full) && !told_travellers_) return;
 
   link->loading_delay = first ? std::max(0.0f, now.start - first->enter_time) : 0;
-  const auto is_stuck = [&](const Vehicle_Queue& queue) {
-    return !queue.empty() && queue.front()->delay(now.start, link->link_fftt) >
-                                 the_scenario().minimum_delay_seconds_for_enroute_switching;
-  };
-  link->close_to_gridlock = is_full && (is_stuck(thru_vehicle_queue) || is_stuck(turning_vehicle_queue));
-}
-
-int Link_Traffic::next_due(Interval now) const {
-  if (vehicles_in_link == 0) return Interval::never;
-  if (lanes || vehicles_in_turns > 0) return now.index + 1;
-  return Interval::first_from(_get_first_vehicle_not_in_any_pocket()->exit_time);
-}
-
-const Queued_Vehicle* Link_Traffic::_get_first_vehicle_not_in_any_pocket() const {
-  if (lanes) return lanes->main_lane_queue().empty() ? nullptr : lanes->main_lane_queue().front().car;
-  const Queued_Vehicle* const turning = turning_vehicle_queue.front();
-  const Queued_Vehicle* const thru = thru_vehicle_queue.front();
-  return !turning || (thru && thru->exit_time < turning->exit_time) ? thru : turning;
+  link->close_to_gridlock =
+      is_full && queues.head_delay(now) > the_scenario().minimum_delay_seconds_for_enroute_switching;
 }
 
 Link_Traffic::Vehicles_Left Link_Traffic::take_vehicles() {
   district->admit_departures();
   Vehicles_Left left;
-  append_all(origin_vehicle_queue, left.at_origin);
-  for (Turn_Traffic& turn : turns) append_all(turn.waiting_vehicles, left.on_the_road);
-  for (Vehicle_Queue* queue : {&thru_vehicle_queue, &turning_vehicle_queue, &entering_vehicle_queue})
-    append_all(*queue, left.on_the_road);
-  if (lanes) {
-    append_all(lanes->ending_vehicles, left.on_the_road);
-    lanes->clear();
-  }
+  origin_vehicle_queue.move_to(left.at_origin);
+  for (Turn_Traffic& turn : turns) turn.waiting_vehicles.move_to(left.on_the_road);
+  model->take_vehicles(left.on_the_road);
   vehicles_in_turns = vehicles_in_link = 0;
   return left;
 }

@@ -114,7 +114,7 @@ float Turn_Traffic::measured_delay(Interval now) const {
 float Turn_Traffic::reported_delay(Interval now) const {
   if (outbound_delay_count == 0) return inbound->cv_average_delay;
   const Queued_Vehicle* waiting = waiting_vehicles.first_connected();
-  if (!waiting) waiting = inbound->turning_vehicle_queue.first_connected();
+  if (!waiting) waiting = inbound->queues.turning_vehicle_queue().first_connected();
   return std::max({inbound->cv_average_delay, outbound_delay_sum / static_cast<float>(outbound_delay_count),
                    waiting ? waiting->delay(now.start, inbound->link->link_fftt) : 0});
 }

@@ -10,7 +10,6 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/Traffic_Draws.h"
-#include "traffic_flow/lagrangian/Lanes.h"
 #include "traffic_flow/measures/Delay_Series.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -212,7 +211,7 @@ void Turn_Traffic::_push_delayed_vehicles_from_network(Interval now) {
     if (head_delay(now) / inbound->link->link_fftt < longest_ratio) return;
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
     inbound->count_exit(*car);
-    if (inbound->lanes) inbound->lanes->_remove_delayed_vehicle(*car);
+    inbound->model->_remove_delayed_vehicle(*car);
     Link_Traffic& last = *car->vehicle->_jump_to_last_road_link()->traffic;
     last.accept_removed_vehicle(std::move(car));
   }

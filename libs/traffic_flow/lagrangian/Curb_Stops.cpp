@@ -38,7 +38,7 @@ void stop_at_curb(Driver& driver, int step) {
 }  // namespace
 
 Lanes::File::iterator Lanes::arrive(File& file, File::iterator driver) {
-  traffic_._vehicle_arrived(ending_vehicles.extract(*driver->car));
+  traffic_._vehicle_arrived(ending_vehicles_.extract(*driver->car));
   return file.erase(driver);
 }
 
@@ -48,7 +48,7 @@ void Lanes::end_trip_at_pockets() {
 }
 
 void Lanes::_process_curb_overtakes(int step) {
-  if (ending_vehicles.empty()) return;
+  if (ending_vehicles_.empty()) return;
   const Scenario& scenario = the_scenario();
   const float passing = traffic_.capacity_beside_blocked_lanes(static_cast<float>(scenario.curb_lanes_blocked)) /
                         static_cast<float>(scenario.lagrangian_coordinates_sub_steps);

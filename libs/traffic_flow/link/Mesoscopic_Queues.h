@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "traffic_flow/Flow_Model.h"
+
+namespace Link_Components::Implementations {
+
+// The mesoscopic model: vehicles wait out the link's free-flow time in one of two queues. Then they join the queues of
+// their turns, as far as these have room.
+class Mesoscopic_Queues final : public Flow_Model {
+ public:
+  using Flow_Model::Flow_Model;
+
+  const velmora::Vehicle_Queue& thru_vehicle_queue() const { return thru_vehicle_queue_; }
+  const velmora::Vehicle_Queue& turning_vehicle_queue() const { return turning_vehicle_queue_; }
+  const velmora::Vehicle_Queue& entering_vehicle_queue() const { return entering_vehicle_queue_; }
+
+  // Moves on those that have reached the end of the link.
+  void _movement_container_update(Interval now);
+
+  // The longer delay of the two vehicles that are first in their queues.
+  float head_delay(Interval now) const;
+
+  void load_vehicles(Interval now, int step) override;
+  void refresh() override;
+  void end_interval(Interval now) override;
+  int next_due(Interval now) const override;
+  int size() const override;
+  const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
+  void take_vehicles(std::vector<Vehicle*>& vehicles) override;
+
+ private:
+  int vehicles_to_load(Interval now);
+
+  velmora::Vehicle_Queue thru_vehicle_queue_;  // with those whose trips end here
+  velmora::Vehicle_Queue turning_vehicle_queue_;
+  float origin_loading_remainder_ = 0;
+};
+
+}  // namespace Link_Components::Implementations
