@@ -116,7 +116,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Activity_Location* destination_location = nullptr;
   Link* origin_link = nullptr;
   Link* destination_link = nullptr;
-  Link* parking_link = nullptr;  // where the car is parked
+  Link* parking_link = nullptr;  // where the car stands that the traveller fetches on the way back from transit
   Link* parking_walk_link = nullptr;
   Vehicle* vehicle = nullptr;
   float planning_time = 0;

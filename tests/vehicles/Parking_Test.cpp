@@ -72,8 +72,8 @@ TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
     EXPECT_EQ(driver.told.empty(), c.parks_on != 0) << c.why;
     if (c.parks_on) {
       EXPECT_EQ(plan->_current_link()->dbid, c.parks_on) << c.why;
-      EXPECT_EQ(plan->parking_link, plan->_current_link()) << c.why;
-      EXPECT_THAT(plan->parking_link->activity_locations, testing::Contains(plan->destination_location)) << c.why;
+      EXPECT_EQ(plan->destination_link, plan->_current_link()) << c.why;
+      EXPECT_THAT(plan->destination_link->activity_locations, testing::Contains(plan->destination_location)) << c.why;
       car.unpark_from(*driver.parking);
     }
     the_demand().write_remaining_records();

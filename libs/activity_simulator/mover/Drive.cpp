@@ -70,8 +70,7 @@ void Journey::_plan_for_parking_at_destination() {
   Link* const road = _destination_parking->_links.front();
   if (std::ranges::count(road->activity_locations, plan.destination_location) == 0)
     plan.destination_location = first_location_on(*road);
-  plan.destination_link = plan.parking_link = road;
-  plan.parking_walk_link = _destination_parking->_walk_link;
+  plan.destination_link = road;
 }
 
 void Journey::_walk_to_parking_lot() {
@@ -104,12 +103,12 @@ Parking* Journey::walk_from_parking_lot() {
   if (!facility) return nullptr;
   Movement_Plan& plan = *plan_;
   Activity_Location& place = *activity_.destination();
-  person_._mover._car.leave_at(facility, plan.parking_link, plan.parking_walk_link, &place);
+  person_._mover._car.leave_in(*facility, place);
   would_borrow_escooter_ = _use_escooter_for_parking_access(person_, activity_._activity_type);
 
   // The e-scooter serves only on the way back: it is borrowed once the car is parked.
   const Walking_Leg leg = {.side = Walking_Leg::egress};
-  const auto [to, from] = links_on_foot(place, plan.parking_link, plan.parking_walk_link);
+  const auto [to, from] = links_on_foot(place, facility->_links.front(), facility->_walk_link);
   const float seconds = plan.destination_location
                             ? _Get_Walking_Trajectory_and_TTime(plan, *plan.destination_location, place, leg)
                             : _Get_Walking_Trajectory_and_TTime(plan, *from, *to, leg);

@@ -43,9 +43,8 @@ float move_along_one_link(Movement_Plan& plan) {
   return link.length / parameters.bikeSpeed;
 }
 
-float move_as_skimmed(Movement_Plan& plan, float arrival, Way way) {
-  const Activity_Location* const from = plan.origin_location;
-  const Activity_Location* const to = plan.destination_location;
+float move_as_skimmed(Movement_Plan& plan, const Activity_Location* from, const Activity_Location* to, float arrival,
+                      Way way) {
   const float meters =
       velmora::miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
   plan.length = std::isfinite(meters) ? meters : 0;
@@ -84,13 +83,13 @@ void Journey::take_step(Step step) {
 void Journey::go_on_at(float time, Step step) { person_._mover._Schedule_Load_Event(time, step); }
 
 void Journey::_Schedule_Artificial_Arrival_Event() {
-  restore_ends();
   Movement_Plan& plan = *plan_;
-  const Way way = plan.destination_location == person_.home() ? Way::back : Way::out;
+  const Activity_Location* const destination = activity_.destination();
+  const Way way = destination == person_.home() ? Way::back : Way::out;
   const bool on_one_link = plan.origin_link && plan.origin_link == plan.destination_link;
-  const float seconds = origin_ == plan.destination_location ? stay_in_place(plan)
-                        : on_one_link                        ? move_along_one_link(plan)
-                                                             : move_as_skimmed(plan, activity_.start_time(), way);
+  const float seconds = origin_ == destination ? stay_in_place(plan)
+                        : on_one_link          ? move_along_one_link(plan)
+                                      : move_as_skimmed(plan, origin_, destination, activity_.start_time(), way);
   artificial_ = Artificial_Trip::not_simulated;
   go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
 }
@@ -112,18 +111,11 @@ void Journey::end_with_the_run() {
 
 // The clock of a world that has stopped shows the event that would have come next.
 void Journey::end() {
-  restore_ends();
   const float time = std::min(now(), velmora::End_Time_t().value());
   plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
   Own_Car& car = person_._mover._car;
-  if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_at(nullptr, plan_->destination_link, nullptr);
+  if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
   has_ended_ = true;
-}
-
-// While it is under way, the plan of a drive may lead from one parking facility to another.
-void Journey::restore_ends() {
-  plan_->origin_location = origin_;
-  plan_->destination_location = activity_.destination();
 }
 
 }  // namespace Person_Components::Implementations

@@ -33,8 +33,10 @@ class Journey final : public Passenger {
   bool has_ended() const { return has_ended_; }
 
   Person& person() const { return person_; }
+  // Where it begins. It ends at the activity's destination.
+  const Activity_Location& origin() const { return *origin_; }
   Activity_Plan& activity() const { return activity_; }
-  // From the step `pretrip_routing` on.
+  // From the step `pretrip_routing` on. The plan of a drive leads from where the car stands to where it will be parked.
   Movement_Plan& plan() const { return *plan_; }
   // Only on a trip that is simulated in the multimodal network.
   Multimodal_Movement& multimodal() { return *multimodal_; }
@@ -109,7 +111,6 @@ class Journey final : public Passenger {
 
   void arrive();
   void end_with_the_run();
-  void restore_ends();
 
   Person& person_;
   const Under_Way under_way_{person_};

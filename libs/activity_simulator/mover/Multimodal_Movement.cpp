@@ -183,7 +183,7 @@ void Multimodal_Movement::_person_trajectory_update() {
   Link* const link = current_unit().link;
   if (is_drive_to_transit(plan_.mode()) && before && before->link->is_road() &&
       link->link_type == Link_Components::Types::WALK)
-    journey_.person()._mover._car.leave_at(nullptr, before->link, link);
+    journey_.person()._mover._car.leave_on(before->link, link);
 }
 
 void Multimodal_Movement::stamp(Status status) {

@@ -9,6 +9,7 @@
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Point_Index.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
@@ -50,11 +51,17 @@ void Own_Car::hand_back(Person& person) {
   std::exchange(vehicle_, nullptr)->release_driver();
 }
 
-void Own_Car::leave_at(Parking* facility, Link* road, Link* walkway, const Activity_Location* place) {
-  _current_parking = facility;
+void Own_Car::leave_in(Parking& facility, const Activity_Location& place) {
+  leave_on(facility._links.front(), facility._walk_link);
+  _current_parking = &facility;
+  parked_for_ = &place;
+}
+
+void Own_Car::leave_on(Link* road, Link* walkway) {
+  _current_parking = nullptr;
   _parking_link = road;
   _parking_walk_link = walkway;
-  parked_for_ = place;
+  parked_for_ = nullptr;
 }
 
 bool Own_Car::stands_at(const Activity_Location& place) const {
@@ -70,7 +77,7 @@ bool Own_Car::is_near(const Activity_Location& place) const {
 
 void Own_Car::unpark() {
   if (_current_parking) vehicle_->unpark_from(*_current_parking);
-  leave_at(nullptr, nullptr, nullptr);
+  leave_on(nullptr);
   _escooter_parking_access = false;
 }
 

@@ -24,9 +24,10 @@ class Own_Car {
   // Returns the car to the household at home, and plugs it in there if it can be.
   void hand_back(Person& person);
 
-  // Notes where the car is left, and for which place if it was parked. `facility` is null if it stands in none, and
-  // `walkway` if it stands at the door.
-  void leave_at(Parking* facility, Link* road, Link* walkway, const Activity_Location* place = nullptr);
+  // Notes that the car stands in a facility while its driver is at `place`.
+  void leave_in(Parking& facility, const Activity_Location& place);
+  // Notes that it stands on a road, without `walkway` at the driver's door.
+  void leave_on(Link* road, Link* walkway = nullptr);
   // Whether a driver who is at `place` can get in without walking to the car.
   bool stands_at(const Activity_Location& place) const;
   // Whether the person has a car and walks from `place` to it: within "walkThreshold", or if it was parked for this
@@ -37,6 +38,7 @@ class Own_Car {
   // Takes the car out of the queue of the station at which it charges, if it does.
   void unplug();
 
+  // Where it stands; all null while it is driven or at home.
   Parking* _current_parking = nullptr;
   Link* _parking_link = nullptr;
   Link* _parking_walk_link = nullptr;

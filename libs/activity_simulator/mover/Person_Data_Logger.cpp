@@ -79,6 +79,8 @@ void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
   io::Trip trip = the_scenario().multimodal_routing && is_multimodal(journey.plan().mode())
                       ? Push_To_MM_Demand_Database(journey)
                       : Push_To_Demand_Database(journey);
+  trip.origin = journey.origin()._uuid;
+  trip.destination = journey.activity().destination()->_uuid;
   trip.trip = activity.seq_num;
   trip.duration = activity.duration;
   trip.person = activity.person;

@@ -95,9 +95,8 @@ Activity_Location* location_on(const Link& link, Activity_Location* preferred) {
 }
 
 void lead_to(const Find& find, Movement_Plan& plan) {
-  plan.parking_link = plan.destination_link = find.facility->_links.front();
-  plan.parking_walk_link = find.facility->_walk_link;
-  plan.destination_location = location_on(*plan.parking_link, find.location);
+  plan.destination_link = find.facility->_links.front();
+  plan.destination_location = location_on(*plan.destination_link, find.location);
 }
 
 void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {

@@ -13,8 +13,10 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Search_Agent.h"
+#include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace Vehicle_Components::Implementations {
@@ -143,8 +145,9 @@ void expect_arrival_in(Movement_Plan& plan, float seconds) {
 }
 
 // A car that is bound for a parking facility has to reach that very link.
-std::span<Link* const> destinations_of(const Movement_Plan& plan) {
-  const bool to_facility = plan.parking_link && plan.parking_link == plan.destination_link;
+std::span<Link* const> destinations_of(const Movement_Plan& plan, const Traveller* driver) {
+  const Parking* const facility = driver ? driver->destination_parking() : nullptr;
+  const bool to_facility = facility && facility->_links.front() == plan.destination_link;
   if (plan.destination_location && !to_facility) return plan.destination_location->_destination_links();
   if (!plan.destination_link) THROW_FATAL_ERROR("Movement plan with no destination location and no destination link");
   return {&plan.destination_link, 1};
@@ -191,10 +194,13 @@ bool _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* con
   velmora::Routable_Agent agent = Routing_Components::search_agent(plan);
   agent.connected = uses_connected_reports(vehicle);
   Link* const here = plan._current_link();
-  const velmora::Road_Path& path = routable_network_for(vehicle).compute_road_path(
-      agent,
-      {.origins = {&here, 1}, .destinations = destinations_of(plan), .mode = plan.mode(), .excluded = avoid_links},
-      velmora::Current_Time_t().value());
+  const velmora::Road_Path& path =
+      routable_network_for(vehicle).compute_road_path(agent,
+                                                      {.origins = {&here, 1},
+                                                       .destinations = destinations_of(plan, vehicle.driver()),
+                                                       .mode = plan.mode(),
+                                                       .excluded = avoid_links},
+                                                      velmora::Current_Time_t().value());
   if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return false;
 
   the_scenario().increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);
