@@ -89,8 +89,8 @@ struct Link_Traffic {
 
   // Starts as many waiting vehicles as there is room for.
   void _origin_link_loading(Interval now, int sub_step);
-  // For the flow model: the room that upstream has left in this interval, and the start of the first that waits. It is
-  // null if that ended its trip.
+  // For that, the flow model asks how many vehicles fit in beside those that came from upstream in this interval, and
+  // starts the first that waits. Returns its record, or null if its trip has ended at once.
   float room_for_origin(Interval now) const;
   const velmora::Queued_Vehicle* load_vehicle(Interval now, int step);
 

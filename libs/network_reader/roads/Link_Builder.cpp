@@ -142,9 +142,7 @@ void Link_Builder::size(Link& link, const Link_Description& description) {
 void Link_Builder::count_speed(const Link& link) {
   network_._max_free_flow_speed_mph = std::max(network_._max_free_flow_speed_mph, link.free_flow_speed);
   if (!link.is_road() || is_ramp(link.link_type)) return;
-  Average& average = is_highway(link.link_type) ? highway_speed_ : arterial_speed_;
-  average.sum += link.free_flow_speed;
-  ++average.count;
+  (is_highway(link.link_type) ? highway_speed_ : arterial_speed_).add(link.free_flow_speed);
 }
 
 void Link_Builder::count_active_mode_miles(const Link& link, std::string_view type) {

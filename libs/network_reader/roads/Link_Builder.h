@@ -4,6 +4,7 @@
 #include <map>
 #include <string_view>
 
+#include "core/Mean.h"
 #include "core/Model.h"
 #include "network_reader/Table_Row.h"
 #include "traffic_simulator/Link_Types.h"
@@ -55,12 +56,6 @@ class Link_Builder {
   void warn_of_stretched_links() const;
 
  private:
-  struct Average {
-    double sum = 0;
-    int count = 0;
-    float value() const { return count ? static_cast<float>(sum / count) : 0; }
-  };
-
   Link& enter(const Link_Description& description);
   void size(Link& link, const Link_Description& description);
   void count_speed(const Link& link);
@@ -70,8 +65,8 @@ class Link_Builder {
   const Scenario& scenario_;
   std::map<int, float>& micromobility_miles_;
   std::map<int, float>& pedestrian_miles_;
-  Average highway_speed_;
-  Average arterial_speed_;
+  velmora::Mean<double> highway_speed_;
+  velmora::Mean<double> arterial_speed_;
   double given_length_ = 0;                          // metres, of all links
   std::map<std::string_view, double> added_by_key_;  // metres on top
 };

@@ -81,37 +81,33 @@ const Entry* Delay_Series::archive(const Entry& entry) {
 
 void Delay_Series::add(Delays& latest, float enter_time, float delay) {
   const int interval = std::clamp(static_cast<int>(enter_time / interval_length_), 0, intervals_ - 1);
-  if (latest.count > 0 && latest.interval != interval) latest = {.earlier = archive(latest)};
+  if (latest.mean.count > 0 && latest.interval != interval) latest = {.earlier = archive(latest)};
   latest.interval = interval;
-  ++latest.count;
-  latest.sum += delay;
+  latest.mean.add(delay);
 }
 
-std::vector<Delay_Series::Delays> Delay_Series::by_interval(const Delays& latest) const {
-  std::vector<Delays> all(intervals_);
-  for (const Delays* entry = &latest; entry; entry = entry->earlier) {
-    all[entry->interval].count += entry->count;
-    all[entry->interval].sum += entry->sum;
-  }
+std::vector<Delay_Series::Mean> Delay_Series::by_interval(const Delays& latest) const {
+  std::vector<Mean> all(intervals_);
+  for (const Delays* entry = &latest; entry; entry = entry->earlier) all[entry->interval].add(entry->mean);
   return all;
 }
 
 std::vector<float> Delay_Series::_calculate_moe_for_assignment_interval_by_entry(const Link& link) const {
   std::vector<float> means(intervals_);
-  std::ranges::transform(by_interval(link_delays_[link.internal_id]), means.begin(), &Delays::mean);
+  std::ranges::transform(by_interval(link_delays_[link.internal_id]), means.begin(), &Mean::value);
   keep_in_order(means, interval_length_);
   return means;
 }
 
 std::vector<float> Delay_Series::turn_time_profile(const Turn_Movement& movement) const {
   const std::vector<float> on_link = _calculate_moe_for_assignment_interval_by_entry(*movement.inbound_link);
-  const std::vector<Delays> in_turn = by_interval(turn_delays_[movement.internal_id]);
+  const std::vector<Mean> in_turn = by_interval(turn_delays_[movement.internal_id]);
 
   std::vector<float> profile(intervals_);
   const Penalty* penalty = &control_penalties_[movement.internal_id];
   for (int i = intervals_ - 1; i >= 0; --i) {
     while (penalty->from_interval > i) penalty = penalty->earlier;
-    profile[i] = std::max(penalty->seconds, in_turn[i].count > 0 ? std::max(in_turn[i].mean(), on_link[i]) : 0);
+    profile[i] = std::max(penalty->seconds, in_turn[i].count > 0 ? std::max(in_turn[i].value(), on_link[i]) : 0);
   }
   keep_in_order(profile, interval_length_);
   return profile;

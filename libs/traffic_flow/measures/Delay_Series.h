@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "core/Mean.h"
 #include "core/Model.h"
 
 namespace Routing_Components {
@@ -45,13 +46,12 @@ class Delay_Series {
   friend void note_turn_delay(const Turn_Movement&, float, float);
   friend void note_control_penalty(const Turn_Movement&, float);
 
+  using Mean = velmora::Mean<float>;
+
   // A series is a chain from its latest entry back. That lies in an array, so that most notes touch nothing else.
   struct Delays {
-    float mean() const { return count > 0 ? sum / static_cast<float>(count) : 0; }
-
     int interval = 0;
-    int count = 0;
-    float sum = 0;
+    Mean mean = {};
     const Delays* earlier = nullptr;
   };
   struct Penalty {
@@ -66,7 +66,7 @@ class Delay_Series {
   template <class Entry>
   const Entry* archive(const Entry& entry);
   void add(Delays& latest, float enter_time, float delay);
-  std::vector<Delays> by_interval(const Delays& latest) const;
+  std::vector<Mean> by_interval(const Delays& latest) const;
   std::vector<float> _calculate_moe_for_assignment_interval_by_entry(const Link& link) const;
   std::vector<float> turn_time_profile(const Turn_Movement& movement) const;
   void blend_with_history(const Turn_Movement& movement, std::span<float> profile) const;

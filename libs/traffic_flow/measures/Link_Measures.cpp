@@ -4,6 +4,7 @@
 #include <functional>
 #include <utility>
 
+#include "core/Mean.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Turn_Traffic.h"
@@ -24,15 +25,12 @@ constexpr float closed_turn_penalty = 99999.984f;
 // A closed road shows in the mean penalty alone: its turn goes on telling how long the vehicles before it have waited.
 template <class Penalty>
 float mean_over_open_turns(const Link& link, Penalty penalty) {
-  float sum = 0;
-  int count = 0;
+  Mean<float> mean;
   for (const Turn_Traffic& turn : link.traffic->turns) {
     const float seconds = std::invoke(penalty, turn);
-    if (std::max(seconds, turn.avg_turn_penalty) >= closed_turn_penalty) continue;
-    sum += seconds;
-    ++count;
+    if (std::max(seconds, turn.avg_turn_penalty) < closed_turn_penalty) mean.add(seconds);
   }
-  return count > 0 ? sum / static_cast<float>(count) : 0;
+  return mean.value();
 }
 
 // With the times and speeds that a delay gives.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "core/Mean.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/Turn_Traffic.h"
@@ -106,8 +107,7 @@ float Turn_Traffic::_compute_sign_penalty() const {
 
 // What those who passed, and those who still wait, have lost here.
 float Turn_Traffic::measured_delay(Interval now) const {
-  const float mean = run_flow > 0 ? inbound_delay_sum / static_cast<float>(run_flow) : 0;
-  return std::max({inbound->average_delay, mean, head_delay(now)});
+  return std::max({inbound->average_delay, velmora::Mean{inbound_delay_sum, run_flow}.value(), head_delay(now)});
 }
 
 // The same as far as connected vehicles tell.
@@ -115,7 +115,7 @@ float Turn_Traffic::reported_delay(Interval now) const {
   if (outbound_delay_count == 0) return inbound->cv_average_delay;
   const Queued_Vehicle* waiting = waiting_vehicles.first_connected();
   if (!waiting) waiting = inbound->queues.turning_vehicle_queue().first_connected();
-  return std::max({inbound->cv_average_delay, outbound_delay_sum / static_cast<float>(outbound_delay_count),
+  return std::max({inbound->cv_average_delay, velmora::Mean{outbound_delay_sum, outbound_delay_count}.value(),
                    waiting ? waiting->delay(now.start, inbound->link->link_fftt) : 0});
 }
 
