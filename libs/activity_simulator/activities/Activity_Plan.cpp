@@ -14,10 +14,6 @@ Vehicle_Type_Keys Activity_Plan::planned_mode_or(Vehicle_Type_Keys otherwise) co
   return _Mode_Is_Planned() ? mode() : otherwise;
 }
 
-Activity_Location* Activity_Plan::planned_location_or_home() const {
-  return _Location_Is_Planned() ? destination() : _person.home();
-}
-
 Activity_Location* Activity_Plan::destination() const {
   Activity_Location* const chosen = location();
   return chosen ? chosen : _person.home();

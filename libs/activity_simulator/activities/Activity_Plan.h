@@ -59,9 +59,7 @@ class Activity_Plan : public velmora::Execution_Object {
   bool _Route_Is_Planned() const { return is_planned(Stage::route); }
   // The mode if it is planned, else `otherwise`.
   Vehicle_Type_Keys planned_mode_or(Vehicle_Type_Keys otherwise) const;
-  // The location if it is planned and there is one, else the person's home.
-  Activity_Location* planned_location_or_home() const;
-  // Where the trip ends: the location, or the person's home if there is none.
+  // Where the trip ends: the location, or the person's home while there is none.
   Activity_Location* destination() const;
 
   void location(Activity_Location* location) { location_.store(location, std::memory_order_relaxed); }

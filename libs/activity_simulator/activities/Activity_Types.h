@@ -51,11 +51,13 @@ std::string activityTypeToString(ACTIVITY_TYPES type);
 // The type of exactly this name, if there is one.
 std::optional<ACTIVITY_TYPES> activity_type_named(std::string_view name);
 
-// At the person's own workplace or school.
-constexpr bool is_work_or_school(ACTIVITY_TYPES type) {
-  using enum ACTIVITY_TYPES;
-  return type == WORK || type == SCHOOL || type == PART_WORK;
+// At the person's own workplace.
+constexpr bool is_work(ACTIVITY_TYPES type) {
+  return type == ACTIVITY_TYPES::WORK || type == ACTIVITY_TYPES::PART_WORK;
 }
+
+// At the person's own workplace or school.
+constexpr bool is_work_or_school(ACTIVITY_TYPES type) { return is_work(type) || type == ACTIVITY_TYPES::SCHOOL; }
 
 // Work or school anywhere away from home.
 constexpr bool is_mandatory(ACTIVITY_TYPES type) {
@@ -68,6 +70,9 @@ constexpr bool is_at_home(ACTIVITY_TYPES type) {
 
 // A person's plans end with the first day, in seconds.
 inline constexpr float end_of_planning_day = velmora::seconds_per_day;
+
+// Until this second of the run the first plans are made, and nobody leaves home.
+inline constexpr float end_of_initial_planning = 396;
 
 // How many sub-iterations there are for the members of a household to enter plans into their schedules.
 inline constexpr std::uint64_t distinct_activity_planning_subiterations = 75;

@@ -126,7 +126,7 @@ float _Set_Pickup_Plan_Time(const Activity_Generator& generator) {
     float open_until;
     float first_time;
   };
-  constexpr Round rounds[] = {{300, 270}, {396, 333}};
+  constexpr Round rounds[] = {{300, 270}, {Types::end_of_initial_planning, 333}};
 
   const float now = std::trunc(velmora::Current_Time_t().value());
   const float soon = velmora::Future_Time(velmora::Seconds(escort_planning_gap)).value();

@@ -31,9 +31,8 @@ Activity_Location* Activity_Plan::origin_of_trip() const {
   const Activity_Plan* const previous = schedule._previous_activity_plan(this);
   if (!previous) return home;
 
-  const Vehicle_Type_Keys mode_home = previous->planned_mode_or(Vehicle_Type_Keys::SOV);
-  const bool goes_home = destination() != home &&
-                         schedule._Check_Return_Home_Travel_After_Current_Activity(previous, mode_home, this, mode());
+  const bool goes_home = destination() != home && schedule._Check_Return_Home_Travel_After_Current_Activity(
+                                                      previous, previous->mode(), this, mode());
   return goes_home ? home : previous->destination();
 }
 

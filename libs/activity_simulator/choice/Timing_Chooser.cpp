@@ -60,9 +60,9 @@ std::pair<float, float> average_trip(const Zone& zone, Vehicle_Type_Keys mode, D
 }
 
 void describe_periods(Person& person, const Activity_Plan& plan, Timing_Context& context) {
-  const Vehicle_Type_Keys mode = plan.planned_mode_or(SOV);
+  const Vehicle_Type_Keys mode = plan.mode();
   const Zone* const home = person.home()->_zone;
-  const Activity_Location* const destination = plan._Location_Is_Planned() ? plan.location() : nullptr;
+  const Activity_Location* const destination = plan.location();
   const float value_of_time = destination ? Mode_Chooser(person)._Value_of_Travel_Time(mode, plan._activity_type) : 0;
   for (std::size_t period = 0; period < windows.size(); ++period) {
     const Window& window = windows[period];
@@ -79,7 +79,7 @@ void describe_periods(Person& person, const Activity_Plan& plan, Timing_Context&
 Timing_Context context_of(Person& person, const Activity_Plan& plan) {
   const Person_Static_Properties& who = person._static_properties;
   const auto& household = person._household._static_properties;
-  const Vehicle_Type_Keys mode = plan.planned_mode_or(SOV);
+  const Vehicle_Type_Keys mode = plan.mode();
   Timing_Context context = {
       .activity_type = plan._activity_type,
       .age_60 = who.age >= 60,

@@ -60,7 +60,7 @@ class Arrival {
     const float end = now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
     activity_._Start_Time(now());
     activity_._End_Time(end, /*keep_duration=*/false);
-    next_ = person_._scheduler._next_activity_plan(&activity_, /*route_planned=*/true);
+    next_ = person_._scheduler._next_activity_plan(&activity_);
   }
 
   // Says whether a charging stop has been put after the activity.

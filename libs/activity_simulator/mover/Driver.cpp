@@ -24,7 +24,7 @@ Activity_Location* Person_Mover::home_location() const { return _person.home(); 
 std::optional<Activity_Outline> Person_Mover::activity_ahead(int n) const {
   const Person::Turn turn(_person);
   const Activity_Plan* plan = journey_ ? &journey_->activity() : nullptr;
-  for (; plan && n > 0; --n) plan = _person._scheduler._next_activity_plan(plan, /*route_planned=*/true);
+  for (; plan && n > 0; --n) plan = _person._scheduler._next_activity_plan(plan);
   if (!plan) return std::nullopt;
   return Activity_Outline{.kind = kind_of(plan->_activity_type),
                           .location = plan->location(),

@@ -9,7 +9,7 @@ namespace Person_Components::Implementations {
 namespace {
 
 Activity_Plan* next_after(const Activity_Plan& activity) {
-  return activity._person._scheduler._next_activity_plan(&activity, /*route_planned=*/true);
+  return activity._person._scheduler._next_activity_plan(&activity);
 }
 
 float departure_to(const Activity_Plan& plan) { return plan.has_trip() ? plan._trip.departure : plan.start_time(); }

@@ -37,7 +37,7 @@ Activity_Plan& enter(velmora::Owned<Activity_Plan> plan) {
 // Nobody chooses anew each day where to live, work or learn.
 Activity_Location* usual_place(const Person& person, ACTIVITY_TYPES type) {
   if (is_at_home(type)) return person.home();
-  if (type == ACTIVITY_TYPES::WORK || type == ACTIVITY_TYPES::PART_WORK) return person._properties.work_location();
+  if (is_work(type)) return person._properties.work_location();
   return type == ACTIVITY_TYPES::SCHOOL ? person._properties.school_location() : nullptr;
 }
 

@@ -14,24 +14,22 @@ using Activity_Components::Types::distinct_activity_planning_subiterations;
 using Activity_Components::Types::end_of_planning_day;
 using enum Vehicle_Type_Keys;
 
-Vehicle_Type_Keys mode_of(const Activity_Plan& plan) { return plan.planned_mode_or(SOV); }
-
 bool is_home(const Activity_Plan* plan) { return plan && plan->_activity_type == ACTIVITY_TYPES::HOME; }
 
 // Whether the person's car stands at a station between these two activities.
 bool has_car_at_station(const Activity_Plan* previous, const Activity_Plan* next) {
-  return (previous && (mode_of(*previous) == PARK_AND_RIDE || mode_of(*previous) == PARK_AND_RAIL)) ||
-         (next && (mode_of(*next) == RIDE_AND_UNPARK || mode_of(*next) == RAIL_AND_UNPARK));
+  return (previous && (previous->mode() == PARK_AND_RIDE || previous->mode() == PARK_AND_RAIL)) ||
+         (next && (next->mode() == RIDE_AND_UNPARK || next->mode() == RAIL_AND_UNPARK));
 }
 
 // The seconds from `location` to the next activity, or else home.
 float time_onward(const Activity_Location* location, const Activity_Plan* previous, const Activity_Plan* next) {
   if (next) {
     if (next->_Location_Is_Planned() && !next->location()) velmora::Log::info(" next_loc loc planned but nullptr? ");
-    return time_arriving_at(location, next->planned_location_or_home(), mode_of(*next), next->start_time());
+    return time_arriving_at(location, next->destination(), next->mode(), next->start_time());
   }
   if (!previous) return 0;
-  return time_leaving_at(location, previous->_person.home(), mode_of(*previous), previous->end_time(), Way::back);
+  return time_leaving_at(location, previous->_person.home(), previous->mode(), previous->end_time(), Way::back);
 }
 
 }  // namespace
@@ -64,8 +62,7 @@ bool Person::_Is_Free(float start, float end, const Activity_Location* location)
   const Activity_Plan* const next = _scheduler._next_activity_plan_by_time(start, false);
   if (has_car_at_station(previous, next)) return false;
 
-  const float there =
-      previous ? time_arriving_at(previous->planned_location_or_home(), location, mode_of(*previous), start) : 0;
+  const float there = previous ? time_arriving_at(previous->destination(), location, previous->mode(), start) : 0;
   const float onward = time_onward(location, previous, next);
   const float end_of_run = velmora::End_Time_t().value();
   if (there > end_of_run || onward > end_of_run) return false;

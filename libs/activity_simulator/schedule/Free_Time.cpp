@@ -22,8 +22,8 @@ void Person_Scheduler::_Schedule_Gaps_In_Range(float start, float end,
   if (is_busy_after(previous, end)) return;
   gaps.emplace_back(minutes(is_busy_after(previous, start) ? previous->end_time() : start), minutes(end));
 
-  const Activity_Plan* plan = previous ? _next_activity_plan(previous, true) : _next_activity_plan_by_time(start, true);
-  for (; plan && plan->start_time() <= end; plan = _next_activity_plan(plan, true)) {
+  const Activity_Plan* plan = previous ? _next_activity_plan(previous) : _next_activity_plan_by_time(start, true);
+  for (; plan && plan->start_time() <= end; plan = _next_activity_plan(plan)) {
     if (!is_busy(*plan)) continue;
     gaps.back().second = minutes(plan->start_time());
     if (gaps.back().first > gaps.back().second) gaps.pop_back();
@@ -44,7 +44,7 @@ float Person_Scheduler::_Percent_Free_Time_In_Schedule(float start, float end) c
   float busy = is_busy_after(previous, start) ? minutes(std::min(previous->end_time(), end)) - minutes(start) : 0;
 
   const Activity_Plan* plan = _next_activity_plan_by_time(start, true);
-  for (; plan && plan->start_time() <= end; plan = _next_activity_plan(plan, true)) {
+  for (; plan && plan->start_time() <= end; plan = _next_activity_plan(plan)) {
     if (!is_busy(*plan)) continue;
     if (plan->end_time() > end) {
       busy += minutes(end) - minutes(plan->start_time());

@@ -2,12 +2,11 @@
 #include "activity_simulator/schedule/Person_Scheduler.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
+#include "core/Nearly_Equal.h"
 #include "core/Text_Forms.h"
 #include "core/World.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -16,17 +15,13 @@ namespace Person_Components::Implementations {
 namespace {
 
 using Activity_Components::Types::end_of_planning_day;
-
-bool is_same_time(float a, float b) {
-  using Limits = std::numeric_limits<float>;
-  return std::abs(a - b) < Limits::epsilon() * std::abs(a + b) || std::abs(a - b) < Limits::min();
-}
+using velmora::nearly_equal;
 
 // The order of start, end and id.
 bool comes_before(const Activity_Plan& a, const Activity_Plan& b) {
   if (a.start_time() > b.start_time()) return false;
-  if (!is_same_time(a.start_time(), b.start_time())) return true;
-  if (!is_same_time(a.end_time(), b.end_time())) return a.end_time() < b.end_time();
+  if (!nearly_equal(a.start_time(), b.start_time())) return true;
+  if (!nearly_equal(a.end_time(), b.end_time())) return a.end_time() < b.end_time();
   return a._internal_id < b._internal_id;
 }
 
@@ -60,10 +55,9 @@ Person_Scheduler::~General_Person_Scheduler_Implementation() {
   while (first_) velmora::Free(std::exchange(first_, first_->next_in_schedule_));
 }
 
-Activity_Plan* Person_Scheduler::_next_activity_plan(const Activity_Plan* plan, bool route_planned) const {
+Activity_Plan* Person_Scheduler::_next_activity_plan(const Activity_Plan* plan) const {
   if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the next_activity_plan function");
-  return first_to_start(*this, route_planned,
-                        [plan](const Activity_Plan& other) { return comes_before(*plan, other); });
+  return first_to_start(*this, true, [plan](const Activity_Plan& other) { return comes_before(*plan, other); });
 }
 
 Activity_Plan* Person_Scheduler::_previous_activity_plan(const Activity_Plan* plan) const {
@@ -139,7 +133,7 @@ void Person_Scheduler::refuse_for_lack_of_time(Activity_Plan& plan) {
 void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
   // By a slow way home, the stay may start after the activity that it was to come before.
   Activity_Plan* next = _next_activity_plan_by_time(stay._trip.departure, true);
-  if (next == &stay) next = _next_activity_plan(&stay, true);
+  if (next == &stay) next = _next_activity_plan(&stay);
   if (!next || !next->has_trip()) return;
   next->_trip.origin = stay._trip.origin;
   next->_trip.departure = stay._trip.departure;

@@ -56,9 +56,9 @@ class General_Person_Scheduler_Implementation {
   // A copy of the plan at which the person arrived last, without its trip; null before the first arrival.
   Activity_Plan* _Current_Activity() const { return current_activity_.get(); }
 
-  // The neighbours of a plan in the order of start, end and id, or null. None that starts after the planning day comes
-  // next. The previous one has its trip, or is the current activity. A null plan is fatal.
-  Activity_Plan* _next_activity_plan(const Activity_Plan* plan, bool route_planned) const;
+  // The neighbours of a plan in the order of start, end and id, among those that have their trip; or null. The previous
+  // one may be the current activity, and none that starts after the planning day comes next. A null plan is fatal.
+  Activity_Plan* _next_activity_plan(const Activity_Plan* plan) const;
   Activity_Plan* _previous_activity_plan(const Activity_Plan* plan) const;
   // The first plan that starts after `time`, and the last that doesn't, which may be the current activity; or null.
   Activity_Plan* _next_activity_plan_by_time(float time, bool route_planned) const;

@@ -14,11 +14,11 @@ namespace Person_Components::Implementations {
 namespace {
 
 using Activity_Components::Implementations::Timing;
+using Activity_Components::Types::end_of_initial_planning;
 using Activity_Components::Types::end_of_planning_day;
 
 // In seconds
-constexpr float earliest_departure = 396;  // until then the day's plans are being made
-constexpr float shortest_part = 300;       // that is left of a stay at home, or on either side of a split
+constexpr float shortest_part = 300;  // that is left of a stay at home, or on either side of a split
 constexpr float longest_unsplit_activity = 7200;
 
 // The activity before or after the one to be fitted, or the visit home that comes in between.
@@ -60,7 +60,7 @@ class Timing_Conflict {
   Activity_Plan& plan_;
   const Person_Scheduler& schedule_ = plan_._person._scheduler;
   Activity_Location* const home_ = plan_._person.home();
-  Activity_Location* const place_ = plan_.planned_location_or_home();
+  Activity_Location* const place_ = plan_.destination();
   const Vehicle_Type_Keys mode_ = plan_.mode();
   const Vehicle_Type_Keys tour_mode_ = schedule_._Get_Leave_Home_Mode_For_Current_Activity(&plan_, mode_);
   Timing timing_ = plan_.timing();
@@ -79,10 +79,10 @@ class Timing_Conflict {
 Timing_Conflict::Timing_Conflict(Activity_Plan& plan) : plan_(plan) {
   if (Activity_Plan* const previous = schedule_._previous_activity_plan(&plan)) {
     const auto mode = schedule_._Get_Leave_Home_Mode_For_Current_Activity(previous, previous->planned_mode_or(mode_));
-    previous_ = {previous, previous->timing(), previous->planned_location_or_home(), mode, previous->end_time()};
+    previous_ = {previous, previous->timing(), previous->destination(), mode, previous->end_time()};
   }
-  if (Activity_Plan* const next = schedule_._next_activity_plan(&plan, true)) {
-    Activity_Location* const place = next->planned_location_or_home();
+  if (Activity_Plan* const next = schedule_._next_activity_plan(&plan)) {
+    Activity_Location* const place = next->destination();
     const auto mode = place == home_ ? tour_mode_ : next->planned_mode_or(mode_);
     next_ = {next, next->timing(), place, mode, next->start_time()};
   }
@@ -108,8 +108,10 @@ bool Timing_Conflict::resolve() {
   return false;
 }
 
+// If there is time for a visit home, the person comes from there, once it has lasted long enough.
 void Timing_Conflict::allow_for_visit_home_before() {
-  if (schedule_._previous_location(&plan_) == previous_.place) return;
+  const bool comes_straight = schedule_._previous_location(&plan_) == previous_.place;
+  if (comes_straight) return;
   const float to_home = time_arriving_at(previous_.place, home_, previous_.mode, previous_.time, Way::back);
   const float from_home = time_arriving_at(home_, place_, mode_, timing_.start);
   const float end_of_visit = previous_.time + to_home + shortest_stay_at_home(to_home, from_home);
@@ -119,7 +121,8 @@ void Timing_Conflict::allow_for_visit_home_before() {
 }
 
 void Timing_Conflict::allow_for_visit_home_after() {
-  if (schedule_._next_location(&plan_) == next_.place) return;
+  const bool goes_straight_on = schedule_._next_location(&plan_) == next_.place;
+  if (goes_straight_on) return;
   const float to_home = time_arriving_at(place_, home_, tour_mode_, timing_.end(), Way::back);
   const float from_home = time_arriving_at(home_, next_.place, next_.mode, next_.time);
   if (std::max(to_home, from_home) > end_of_planning_day) return;
@@ -142,7 +145,8 @@ bool Timing_Conflict::find_latest_end() {
 }
 
 bool Timing_Conflict::find_earliest_start() {
-  if (!previous_.plan) previous_.time = std::max(std::trunc(velmora::Current_Time_t().value()) + 1, earliest_departure);
+  if (!previous_.plan)
+    previous_.time = std::max(std::trunc(velmora::Current_Time_t().value()) + 1, end_of_initial_planning);
   if (previous_.is_stay_at_home()) {
     if (!_Resolve_At_Home_Timing_Conflict()) return false;
     previous_.time = previous_.timing.start + shortest_part;

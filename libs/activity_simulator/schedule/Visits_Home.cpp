@@ -19,7 +19,7 @@ constexpr float longest_last_ride_home = 1440;
 
 bool can_weigh_visit(const Activity_Plan& plan, const Activity_Plan* neighbour) {
   return neighbour && neighbour->_Location_Is_Planned() && plan._Start_Is_Planned() &&
-         plan.planned_location_or_home() != plan._person.home();
+         plan.destination() != plan._person.home();
 }
 
 // The trips are given in seconds.
@@ -34,7 +34,7 @@ bool visit_fits(const Activity_Plan& earlier, const Activity_Plan& later, float 
 
 // Who came without the car and goes on with it has to fetch it; but it may stand at work, if the tour began in it.
 bool has_to_fetch_car(Vehicle_Type_Keys mode, Vehicle_Type_Keys tour_mode, const Activity_Plan& next) {
-  const Vehicle_Type_Keys next_mode = next.planned_mode_or(SOV);
+  const Vehicle_Type_Keys next_mode = next.mode();
   if (is_drive_to_transit(next_mode)) return true;
   if (next_mode != SOV || mode == SOV) return false;
   return next._activity_type != ACTIVITY_TYPES::WORK || tour_mode != SOV;
@@ -60,24 +60,24 @@ Activity_Location* Person_Scheduler::_previous_location(const Activity_Plan* pla
   if (plan->_Location_Is_Planned() && !plan->location()) return place;
 
   const float start = plan->start_time();
-  const float to_home = time_arriving_at(place, home, previous->planned_mode_or(SOV), start, Way::back);
-  const float from_home = time_arriving_at(home, plan->planned_location_or_home(), plan->planned_mode_or(SOV), start);
+  const float to_home = time_arriving_at(place, home, previous->mode(), start, Way::back);
+  const float from_home = time_arriving_at(home, plan->destination(), plan->mode(), start);
   return has_time_to_go_home(*previous, *plan, to_home, from_home) ? home : place;
 }
 
 Activity_Location* Person_Scheduler::_next_location(const Activity_Plan* plan) const {
   if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the next_location function");
   Activity_Location* const home = person_.home();
-  const Activity_Plan* const next = plan->_Start_Is_Planned() ? _next_activity_plan(plan, true) : nullptr;
+  const Activity_Plan* const next = plan->_Start_Is_Planned() ? _next_activity_plan(plan) : nullptr;
   if (!next || !next->_Location_Is_Planned()) return home;
   Activity_Location* const place = next->destination();
   if (plan->_Location_Is_Planned() && !plan->location()) return place;
 
-  const Vehicle_Type_Keys mode = plan->planned_mode_or(SOV);
+  const Vehicle_Type_Keys mode = plan->mode();
   const Vehicle_Type_Keys tour_mode = _Get_Leave_Home_Mode_For_Current_Activity(plan, mode);
   const float end = plan->end_time();
-  const float to_home = time_leaving_at(plan->planned_location_or_home(), home, tour_mode, end, Way::back);
-  const float from_home = time_leaving_at(home, place, next->planned_mode_or(SOV), end);
+  const float to_home = time_leaving_at(plan->destination(), home, tour_mode, end, Way::back);
+  const float from_home = time_leaving_at(home, place, next->mode(), end);
   const bool goes_home =
       has_time_to_go_home(*plan, *next, to_home, from_home) || has_to_fetch_car(mode, tour_mode, *next);
   return goes_home ? home : place;
@@ -122,7 +122,7 @@ Vehicle_Type_Keys Person_Scheduler::_Get_Leave_Home_Mode_For_Current_Activity(co
 bool Person_Scheduler::_Can_I_Return_Home_By_Mode_From_Current_Tour(const Activity_Plan* plan,
                                                                     Vehicle_Type_Keys mode) const {
   if (!is_drive_to_transit(mode)) return true;
-  const Activity_Plan* const next = _next_activity_plan(plan, true);
+  const Activity_Plan* const next = _next_activity_plan(plan);
   if (!plan->_Location_Is_Planned()) return !next || _Can_I_Return_Home_By_Mode_From_Current_Tour(next, mode);
   const Activity_Location* const home = person_.home();
   if (plan->destination() == home) return false;

@@ -1,12 +1,11 @@
 #include "traffic_simulator/events/Network_Event.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
-#include <limits>
 #include <unordered_set>
 
 #include "core/Logging.h"
+#include "core/Nearly_Equal.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "traffic_simulator/Link.h"
@@ -18,11 +17,6 @@ namespace Network_Event_Components::Implementations {
 namespace {
 
 using namespace velmora;
-
-bool nearly_equal(float a, float b) {
-  using Limits = std::numeric_limits<float>;
-  return std::abs(a - b) < std::max(Limits::epsilon() * std::abs(a + b), Limits::min());
-}
 
 // For each location of the network, whether it is among these.
 std::vector<bool> marks_of(const std::vector<Activity_Location*>& locations, const Network& network) {

@@ -51,10 +51,6 @@ struct Destination_Candidate {
   double enrolment = 0;  // in schools of the seeker's type
 };
 
-constexpr bool is_work(ACTIVITY_TYPES type) {
-  return type == ACTIVITY_TYPES::WORK || type == ACTIVITY_TYPES::PART_WORK;
-}
-
 // Work, school and all other activities have a formula each. Where one gives NaN, the utility is far below any other.
 float destination_utility(const Destination_Seeker& seeker, const Destination_Candidate& candidate,
                           const Destination_Coefficients& coefficients);

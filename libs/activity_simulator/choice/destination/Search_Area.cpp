@@ -64,9 +64,9 @@ float time_budget(const Person& person, const Activity_Plan& previous, const Act
 
 void fit_into_schedule(const Person& person, const Activity_Plan& plan, Search_Area& area) {
   const Activity_Plan* const previous = person._scheduler._previous_activity_plan(&plan);
-  const Activity_Plan* const next = person._scheduler._next_activity_plan(&plan, true);
+  const Activity_Plan* const next = person._scheduler._next_activity_plan(&plan);
   area.time = plan.start_time();
-  if (previous) area.origin = previous->planned_location_or_home();
+  if (previous) area.origin = previous->destination();
   area.mode = usable_from(*area.origin, area.mode);
 
   if (!next) {
@@ -76,7 +76,7 @@ void fit_into_schedule(const Person& person, const Activity_Plan& plan, Search_A
     if (area.next_mode != SOV && !plan._Mode_Is_Planned()) area.mode = usable_from(*area.origin, BUS);
     return;
   }
-  area.next_location = next->planned_location_or_home();
+  area.next_location = next->destination();
   area.next_mode = unless_failed(next->planned_mode_or(area.mode), area.mode);
   if (!previous) return;
   const float budget = time_budget(person, *previous, plan, *next, area);

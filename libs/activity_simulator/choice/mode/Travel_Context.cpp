@@ -93,7 +93,7 @@ class Context_Builder {
     if (plan_._Start_Is_Planned()) trip_.previous = person_._scheduler._previous_activity_plan(&plan_);
     trip_.origin = or_home(person_._scheduler._previous_location(&plan_));
     trip_.next_location = or_home(person_._scheduler._next_location(&plan_));
-    trip_.destination = plan_.planned_location_or_home();
+    trip_.destination = plan_.destination();
 
     trip_.origin_is_home = trip_.origin == person_.home();
     trip_.destination_mandatory = is_mandatory(plan_._activity_type);
@@ -225,7 +225,7 @@ class Context_Builder {
                                                                            plan_.duration() / seconds_per_hour);
   }
 
-  bool has_destination() const { return plan_._Location_Is_Planned() && plan_.location(); }
+  bool has_destination() const { return plan_.location(); }
   Activity_Location* or_home(Activity_Location* location) const { return location ? location : person_.home(); }
   bool can_return_by(Vehicle_Type_Keys mode) const {
     return person_._scheduler._Can_I_Return_Home_By_Mode_From_Current_Tour(&plan_, mode);

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <limits>
 #include <string>
 
 #include "activity_simulator/choice/Choice_Units.h"
 #include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
+#include "core/Nearly_Equal.h"
 #include "repository/File_Reader.h"
 
 namespace Person_Components::Implementations {
@@ -60,11 +60,6 @@ float share_before(std::span<const Row> rows, float seconds, float otherwise) {
   return first == rows.begin() ? 0 : first[-1].share;
 }
 
-bool nearly_equal(float x, float y) {
-  using Limits = std::numeric_limits<float>;
-  return std::abs(x - y) < Limits::epsilon() * std::abs(x + y) || std::abs(x - y) < Limits::min();
-}
-
 }  // namespace
 
 Start_Time_Table::Start_Time_Table(const std::filesystem::path& file) {
@@ -105,8 +100,8 @@ std::optional<float> start_within_gaps(const Row& drawn, std::span<const std::pa
   std::optional<float> start;
   for (const auto& [opens, closes] : gaps) {
     if (closes - opens < drawn.duration || drawn.start < opens || drawn.start > closes) continue;
-    const bool at_window_start = nearly_equal(opens, window_start);
-    const bool at_window_end = nearly_equal(closes, window_end);
+    const bool at_window_start = velmora::nearly_equal(opens, window_start);
+    const bool at_window_end = velmora::nearly_equal(closes, window_end);
     if (at_window_start && at_window_end && gaps.size() == 1) break;
     const bool nearer_its_end = std::abs(closes - (drawn.start + drawn.duration)) < std::abs(drawn.start - opens);
     start = at_window_start || (!at_window_end && nearer_its_end) ? closes - drawn.duration : opens;
