@@ -27,7 +27,7 @@ struct Drawn_Attributes {
   Planning_Horizons horizons;
 };
 
-// Draws five normal numbers, a uniform one and five more normal ones, whatever comes of them.
+// Always draws eleven numbers: five normal ones, a uniform one and five more normal ones.
 Drawn_Attributes draw_attributes(const Person_Components::Implementations::Person_Static_Properties& person,
                                  ACTIVITY_TYPES type, RNG_Components::Implementations::RandomEngine& engine);
 

@@ -1,4 +1,4 @@
-// How those get about who are too young to go alone.
+// How children travel who are too young to go alone.
 #pragma once
 
 #include "core/Model.h"

@@ -15,7 +15,7 @@ class QUELTA_At_Home_Activity_Plan_Implementation<MasterType_IntegratedModel> fi
  public:
   using Velmora_Component::Velmora_Component;
 
-  // The trip is planned after `routing_delay`; with none in this iteration, even if the world has to go back for it.
+  // The trip is planned after `routing_delay`; without one in this iteration, and the world goes back if it must.
   void _Initialize(ACTIVITY_TYPES type, float departure, float start, float duration, Vehicle_Type_Keys mode,
                    float routing_delay);
 
@@ -32,7 +32,7 @@ class QUELTA_Charge_Vehicle_Activity_Plan_Implementation<MasterType_IntegratedMo
  public:
   using Velmora_Component::Velmora_Component;
 
-  // The trip is planned in the next iteration; `departure` stands until then.
+  // The trip is planned in the next iteration. Until then the person is expected to leave at `departure`.
   void _Initialize_Charge(float departure, float start, float duration, Activity_Location* location);
 };
 

@@ -68,8 +68,8 @@ void Activity_Plan::Activity_Planning_Event_Controller(Activity_Plan* plan, velm
   response.next_revision = plan->is_valid() ? plan->_Get_Next_Revision() : release_revision();
 }
 
-// Member by member and plan by plan, so that no draw, and nothing that one member sees of another, depends on the
-// workers.
+// Member by member and plan by plan, so that the draws, and what one member sees of another, are the same on any number
+// of workers.
 void Activity_Plan::run_due_stages(const Household& household) {
   if (!is_planning_step(World::Instance().sub_iteration())) return;
   for (const auto& member : household._persons) run_due_stages(*member);

@@ -130,7 +130,7 @@ Activity_Timing Timing_Chooser::Get_Start_Time_and_Duration(const Activity_Plan&
   const auto start_shift = static_cast<float>(seconds_per_minute * engine.get_rand() + start_shift_seconds);
   const auto extra_duration = static_cast<float>(seconds_per_minute * engine.get_rand());
 
-  // The schedule doesn't go by the clock.
+  // The table goes by the clock, the schedule by the seconds since the start of the run.
   const float clock = drawn.start * seconds_per_minute;
   const float shift = velmora::first_time_at(the_scenario(), clock) - clock;
   drawn.start += shift / seconds_per_minute;

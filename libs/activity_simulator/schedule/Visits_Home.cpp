@@ -32,7 +32,8 @@ bool visit_fits(const Activity_Plan& earlier, const Activity_Plan& later, float 
   return has_time_to_go_home(earlier, later, to_home, from_home);
 }
 
-// Who came without the car and goes on with it has to fetch it; but it may stand at work, if the tour began in it.
+// Whoever came without the car and goes on by car has to fetch it from home, unless it may stand at work, because the
+// tour began by car.
 bool has_to_fetch_car(Vehicle_Type_Keys mode, Vehicle_Type_Keys tour_mode, const Activity_Plan& next) {
   const Vehicle_Type_Keys next_mode = next.mode();
   if (is_drive_to_transit(next_mode)) return true;

@@ -21,8 +21,8 @@ struct Child_Trip {
   float longest_walk = 0;
 };
 
-// The mode on whose share `r` (0 to below 1) falls. The shares of trips to and from school leave a rest, for the school
-// bus: on that there is none.
+// The mode on whose share `r` (0 to below 1) falls. None if it falls beyond them all: on trips to and from school the
+// shares leave a rest for the school bus.
 std::optional<Vehicle_Type_Keys> mode_of_child(const Child_Trip& trip, float r);
 
 // The share of trips by a mode that people of a use level (1 to 3; 0 for others) make by e-scooter instead.

@@ -13,7 +13,7 @@ namespace Person_Components::Implementations {
 struct Parking_Offer {
   std::optional<Parking_Choice_Option> on_street;
   std::vector<Parking_Choice_Option> garages;  // the nearest first
-  bool garage_choices_existed = false;         // there is a garage in reach, be it too full
+  bool garage_choices_existed = false;         // a garage is in reach, even if it is full
 };
 
 // Drivers arrive this many seconds before the activity starts.

@@ -41,8 +41,8 @@ class Start_Time_Table {
   std::map<ACTIVITY_TYPES, std::vector<Row>> _start_time_duration_container;  // each by start
 };
 
-// Where in a window an activity starts, given the free gaps: at the edge of the last gap that holds it, else and in an
-// empty window nowhere in particular. All in minutes.
+// Moves a drawn start to the edge of the last free gap that holds the activity. Nothing if no gap does, or if the whole
+// window is free, so that the start needn't move. All in minutes.
 std::optional<float> start_within_gaps(const Start_Time_Table::Row& drawn,
                                        std::span<const std::pair<float, float>> gaps, float window_start,
                                        float window_end);
