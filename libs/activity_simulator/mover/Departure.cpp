@@ -31,7 +31,8 @@ constexpr int most_replannings = 5;
 void Journey::depart() {
   Person_Mover& mover = person_._mover;
   const Mode mode = plan_->mode();
-  has_set_out_ = mover._is_moving = true;
+  stage_ = Stage::under_way;
+  mover._is_moving = true;
   // Whoever fetches the car from a station goes on as if it had been along since home.
   const bool fetches_car = mode == Mode::SOV && is_drive_to_transit(mover.leave_home_mode());
   if (origin_ == person_.home() || fetches_car) mover._leave_home_mode = mode;
@@ -47,13 +48,13 @@ void Journey::depart() {
 void Journey::_Do_Movement() {
   const Movement_Plan& plan = *plan_;
   if (plan.mode() == Mode::TAXI && plan.origin_link != plan.destination_link && the_scenario().use_tnc_system)
-    return _schedule_person_movements_using_TNC();
+    return hailed_ride_._schedule_person_movements_using_TNC();
   if (plan.mode() != Mode::SOV) return _Schedule_Artificial_Arrival_Event();
   if (!plan.valid_trajectory) {
     velmora::Log::warn("invalid movement trajectory specified.  Trip advanced to end-point without simulation.");
     return _Schedule_Artificial_Arrival_Event();
   }
-  person_._mover._car.stands_at(*origin_) ? drive_off() : _walk_to_parking_lot();
+  drive().set_out();
 }
 
 void Journey::_Do_Multimodal_Movement() {
@@ -61,10 +62,11 @@ void Journey::_Do_Multimodal_Movement() {
   const Mode mode = plan.mode();
   const bool stays_on_its_link = plan.origin_link == plan.destination_link && !is_drive_from_transit(mode);
   if (stays_on_its_link || is_active(mode)) return _Schedule_Artificial_Arrival_Event();
-  if (mode == Mode::MICROM_NODOCK) return _schedule_person_movements_using_micromobility();
+  if (mode == Mode::MICROM_NODOCK)
+    return way_.emplace<Escooter_Ride>(*this)._schedule_person_movements_using_micromobility();
   if (!plan.valid_trajectory) return recover_from_failed_route();
   plan._validate_multimodal_trajectory();
-  multimodal_.emplace(*this)._schedule_person_movements_in_multimodal_network();
+  way_.emplace<Multimodal_Movement>(*this)._schedule_person_movements_in_multimodal_network();
 }
 
 void Journey::recover_from_failed_route() {
@@ -89,7 +91,8 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
 }
 
 void Journey::start_over(Mode mode) {
-  has_set_out_ = person_._mover._is_moving = false;
+  stage_ = Stage::preparing;
+  person_._mover._is_moving = false;
   activity_.mode(mode);
   go_on_at(now() + 1, velmora::sub_iteration::pretrip_routing);
 }

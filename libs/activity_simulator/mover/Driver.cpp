@@ -50,30 +50,32 @@ void Person_Mover::_Arrive_At_Activity() {
   journey_->end_drive(0);
 }
 
-Parking* Person_Mover::destination_parking() const { return journey_->_destination_parking; }
+Parking* Person_Mover::destination_parking() const { return journey_->drive()._destination_parking; }
 
-void Person_Mover::destination_parking(Parking& reserved) { journey_->_destination_parking = &reserved; }
+void Person_Mover::destination_parking(Parking& reserved) { journey_->drive()._destination_parking = &reserved; }
 
 Parking* Person_Mover::_check_if_parked_at_destination() {
   const Person::Turn turn(_person);
-  return journey_->walk_from_parking_lot();
+  return journey_->drive().walk_from_parking_lot();
 }
 
-bool Person_Mover::borrow_escooter() { return _car._escooter_parking_access = journey_->would_borrow_escooter(); }
+bool Person_Mover::borrow_escooter() {
+  return _car._escooter_parking_access = journey_->drive().would_borrow_escooter();
+}
 
 void Person_Mover::_person_trajectory_update() {
   const Person::Turn turn(_person);
-  journey_->multimodal()._person_trajectory_update();
+  journey_->multimodal()->_person_trajectory_update();
 }
 
 void Person_Mover::_person_switching_to_transit() {
   const Person::Turn turn(_person);
-  journey_->multimodal()._person_switching_to_transit();
+  journey_->multimodal()->_person_switching_to_transit();
 }
 
 void Person_Mover::drive_from_transit_ended() {
   const Person::Turn turn(_person);
-  journey_->multimodal().stamp(Types::Movement_Status_Keys::ARRIVED);
+  journey_->multimodal()->stamp(Types::Movement_Status_Keys::ARRIVED);
 }
 
 }  // namespace Person_Components::Implementations

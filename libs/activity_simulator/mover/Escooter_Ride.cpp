@@ -1,4 +1,5 @@
-// A trip on a dockless e-scooter.
+#include "activity_simulator/mover/Escooter_Ride.h"
+
 #include <utility>
 
 #include "activity_simulator/mover/Clock.h"
@@ -11,27 +12,39 @@
 
 namespace Person_Components::Implementations {
 
-void Journey::_schedule_person_movements_using_micromobility() {
-  go_on_at(now(), velmora::sub_iteration::in_turn(person_._id));
+namespace sub_iteration = velmora::sub_iteration;
+
+void Escooter_Ride::_schedule_person_movements_using_micromobility() { journey_.go_on_in_turn(); }
+
+void Escooter_Ride::take_step(sub_iteration::Step step) {
+  switch (step) {
+    case sub_iteration::escooter_ride:
+      return ride();
+    case sub_iteration::escooter_drop_off:
+      leave_escooter();
+      return journey_.end();
+    default:  // the person's turn
+      return claim_escooter();
+  }
 }
 
-void Journey::claim_escooter() {
+void Escooter_Ride::claim_escooter() {
   const std::vector<Micromobility_Agency*>& agencies = the_network()._micromobility_agencies_container;
-  if (the_scenario().use_micromobility && !agencies.empty()) escooter_ = agencies.front()->claim_nearest(*origin_);
-  if (!escooter_) return _Schedule_Artificial_Arrival_Event();
-  go_on_at(now() + Micromobility_Agency::pickup_time, velmora::sub_iteration::escooter_ride);
+  if (the_scenario().use_micromobility && !agencies.empty())
+    escooter_ = agencies.front()->claim_nearest(journey_.origin());
+  if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();
+  journey_.go_on_at(now() + Micromobility_Agency::pickup_time, sub_iteration::escooter_ride);
 }
 
-void Journey::ride_escooter() {
-  if (const std::optional<float> seconds = escooter_->_schedule_trip(*activity_.destination(), passenger_record()))
-    return go_on_at(now() + *seconds, velmora::sub_iteration::escooter_drop_off);
-  std::exchange(escooter_, nullptr)->put_back();
-  _Schedule_Artificial_Arrival_Event();
+void Escooter_Ride::ride() {
+  const auto seconds = escooter_->_schedule_trip(*journey_.activity().destination(), journey_.passenger_record());
+  if (seconds) return journey_.go_on_at(now() + *seconds, sub_iteration::escooter_drop_off);
+  leave_escooter();
+  journey_._Schedule_Artificial_Arrival_Event();
 }
 
-void Journey::drop_off_escooter() {
-  std::exchange(escooter_, nullptr)->put_back();
-  end();
+void Escooter_Ride::leave_escooter() {
+  if (escooter_) std::exchange(escooter_, nullptr)->put_back();
 }
 
 }  // namespace Person_Components::Implementations

@@ -1,4 +1,5 @@
-// A ride in a hailed car: a whole trip by taxi, or one leg of a trip by transit.
+#include "activity_simulator/mover/Hailed_Ride.h"
+
 #include <algorithm>
 #include <span>
 #include <utility>
@@ -91,69 +92,68 @@ void take_over_path(Movement_Plan& plan, const std::vector<Trajectory_Unit>& pat
 
 }  // namespace
 
-void Journey::_schedule_person_movements_using_TNC() {
-  Owned<TNC_Request> request = request_for_trip(*this);
+void Hailed_Ride::_schedule_person_movements_using_TNC() {
+  Owned<TNC_Request> request = request_for_trip(journey_);
   choose_operator(*request);
   if (!request->_operator) {
     Log::error("An operator should be chosen, or it won't get this into scheduling a TNC trip");
     THROW_FATAL_ERROR("TNC Operator Chooser error likely.");
   }
-  person_._mover._is_moving = false;
+  journey_.person()._mover._is_moving = false;
   wait_for_ride(std::move(request));
 }
 
-bool Journey::hail_ride() {
-  Owned<TNC_Request> request = request_for_leg(*this);
+bool Hailed_Ride::hail_for_leg() {
+  Owned<TNC_Request> request = request_for_leg(journey_);
   choose_operator(*request);
   if (!request->_operator) {
-    log_leg_without_operator(*plan_);
+    log_leg_without_operator(journey_.plan());
     return false;
   }
-  request->_operator->_bypass_tnc_and_ride ? multimodal_->bypass_hailed_car() : wait_for_ride(std::move(request));
+  request->_operator->_bypass_tnc_and_ride ? journey_.multimodal()->bypass_hailed_car()
+                                           : wait_for_ride(std::move(request));
   return true;
 }
 
-// The operator ends every wait and every ride, at the latest when it closes before the end of the run.
-void Journey::wait_for_ride(Owned<TNC_Request> request) {
+void Hailed_Ride::wait_for_ride(Owned<TNC_Request> request) {
   if (_tnc_request) THROW_FATAL_ERROR("Already have a TAXI request, why am I creating another one?");
   TNC_Operator& chosen = *request->_operator;
   _tnc_request = &chosen._assign_TNC(std::move(request));
 }
 
-void Journey::car_assigned(Vehicle& car) {
-  const Person::Turn turn(person_);
-  plan_->vehicle = &car;
+void Hailed_Ride::be_refused() {
+  _tnc_request = nullptr;
+  journey_.plan().vehicle = nullptr;
+  journey_.person()._mover._is_moving = true;
+  Multimodal_Movement* const trip = journey_.multimodal();
+  trip ? trip->miss_hailed_car() : journey_._Schedule_Artificial_Arrival_Event();
 }
 
-void Journey::_person_boarded_tnc() {
-  person_._mover._is_moving = true;
-  if (multimodal_)
-    multimodal_->board_hailed_car();
+void Hailed_Ride::_person_boarded_tnc() {
+  journey_.person()._mover._is_moving = true;
+  if (Multimodal_Movement* const trip = journey_.multimodal())
+    trip->board_hailed_car();
   else
-    plan_->departed_time = now();
+    journey_.plan().departed_time = now();
 }
 
-void Journey::go_without_ride() {
+float Hailed_Ride::_person_deboarded_tnc(const Types::Drop_Off& drop_off) {
   _tnc_request = nullptr;
-  plan_->vehicle = nullptr;
-  person_._mover._is_moving = true;
-  multimodal_ ? multimodal_->miss_hailed_car() : _Schedule_Artificial_Arrival_Event();
-}
-
-float Journey::alighted(const Types::Drop_Off& drop_off) {
-  const Person::Turn turn(person_);
-  _tnc_request = nullptr;
-  if (drop_off.was_cut_short) artificial_ = Artificial_Trip::stuck_on_link;
-  take_over_path(*plan_, *drop_off.path, multimodal_.has_value());
-  plan_->total_money += drop_off.fare;
+  if (drop_off.was_cut_short) journey_.mark_artificial(Journey::Artificial_Trip::stuck_on_link);
+  Movement_Plan& plan = journey_.plan();
+  take_over_path(plan, *drop_off.path, /*is_leg=*/journey_.multimodal());
+  plan.total_money += drop_off.fare;
   const float walk = drop_off.walk_from == drop_off.walk_to
                          ? 0
-                         : _Get_Walking_Trajectory_and_TTime(*plan_, *drop_off.walk_from, *drop_off.walk_to,
+                         : _Get_Walking_Trajectory_and_TTime(plan, *drop_off.walk_from, *drop_off.walk_to,
                                                              {.side = Walking_Leg::egress});
-  go_on_at(now() + walk, velmora::sub_iteration::end_of_hailed_ride);
+  journey_.go_on_at(now() + walk, velmora::sub_iteration::end_of_hailed_ride);
   return walk;
 }
 
-void Journey::_person_arrived_after_tnc() { multimodal_ ? multimodal_->leave_hailed_car() : end(); }
+void Hailed_Ride::_person_arrived_after_tnc() {
+  Multimodal_Movement* const trip = journey_.multimodal();
+  trip ? trip->leave_hailed_car() : journey_.end();
+}
 
 }  // namespace Person_Components::Implementations

@@ -22,7 +22,7 @@ namespace {
 namespace sub_iteration = velmora::sub_iteration;
 using Mode = Vehicle_Type_Keys;
 
-// These three give a trip that isn't simulated its length, and perhaps another mode, and return its seconds.
+// These give a trip that isn't simulated its length, and perhaps another mode, and return its seconds.
 
 float stay_in_place(Movement_Plan& plan) {
   plan.mode(Mode::NO_MOVE);
@@ -43,12 +43,23 @@ float move_along_one_link(Movement_Plan& plan) {
   return link.length / parameters.bikeSpeed;
 }
 
-float move_as_skimmed(Movement_Plan& plan, const Activity_Location* from, const Activity_Location* to, float arrival,
-                      Way way) {
+float move_as_skimmed(const Journey& journey) {
+  Movement_Plan& plan = journey.plan();
+  const Activity_Location* const from = &journey.origin();
+  const Activity_Location* const to = journey.activity().destination();
+  const float arrival = journey.activity().start_time();
   const float meters =
       velmora::miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
   plan.length = std::isfinite(meters) ? meters : 0;
-  return plan.valid_trajectory ? plan.routed_travel_time : time_arriving_at(from, to, plan.mode(), arrival, way);
+  if (plan.valid_trajectory) return plan.routed_travel_time;
+  return time_arriving_at(from, to, plan.mode(), arrival, to == journey.person().home() ? Way::back : Way::out);
+}
+
+float move_unsimulated(const Journey& journey) {
+  Movement_Plan& plan = journey.plan();
+  if (&journey.origin() == journey.activity().destination()) return stay_in_place(plan);
+  if (plan.origin_link && plan.origin_link == plan.destination_link) return move_along_one_link(plan);
+  return move_as_skimmed(journey);
 }
 
 }  // namespace
@@ -59,37 +70,40 @@ Journey::Journey(Person& person, Activity_Plan& activity)
 Journey::~Journey() = default;
 
 void Journey::take_step(Step step) {
-  static constexpr std::pair<Step, void (Journey::*)()> steps[] = {
-      {sub_iteration::pretrip_information, &Journey::_Do_Pretrip_Information_Acquisition},
-      {sub_iteration::pretrip_routing, &Journey::_Do_Pretrip_Routing},
-      {sub_iteration::location_route, &Journey::route},
-      {sub_iteration::departure, &Journey::depart},
-      {sub_iteration::artificial_arrival, &Journey::arrive},
-      {sub_iteration::unparking, &Journey::drive_off},
-      {sub_iteration::arrival_by_car, &Journey::arrive},
-      {sub_iteration::end_of_hailed_ride, &Journey::_person_arrived_after_tnc},
-      {sub_iteration::escooter_ride, &Journey::ride_escooter},
-      {sub_iteration::escooter_drop_off, &Journey::drop_off_escooter},
-      {sub_iteration::end_of_trips, &Journey::end_with_the_run},
-  };
-  for (const auto& [known, action] : steps)
-    if (known == step) return (this->*action)();
-  if (step == sub_iteration::in_turn(person_._id)) return take_turn();
-  if (!multimodal_)
-    THROW_FATAL_ERROR("should not reach this point in conditional, improper response.revision set at some point.");
-  multimodal_->move_persons_in_multimodal_network_conditional(step);
+  switch (step) {
+    case sub_iteration::pretrip_information:
+      return _Do_Pretrip_Information_Acquisition();
+    case sub_iteration::pretrip_routing:
+      return _Do_Pretrip_Routing();
+    case sub_iteration::location_route:
+      return route();
+    case sub_iteration::departure:
+      return depart();
+    case sub_iteration::end_of_hailed_ride:
+      return hailed_ride_._person_arrived_after_tnc();
+    case sub_iteration::artificial_arrival:
+    case sub_iteration::arrival_by_car:
+      return arrive();
+    case sub_iteration::end_of_trips:
+      return end_with_the_run();
+    default:
+      return stage_ == Stage::arriving ? end() : travel(step);
+  }
+}
+
+void Journey::travel(Step step) {
+  if (auto* const drive = std::get_if<Drive>(&way_)) return drive->take_step(step);
+  if (auto* const ride = std::get_if<Escooter_Ride>(&way_)) return ride->take_step(step);
+  if (multimodal()) return multimodal()->move_persons_in_multimodal_network_conditional(step);
+  THROW_FATAL_ERROR("should not reach this point in conditional, improper response.revision set at some point.");
 }
 
 void Journey::go_on_at(float time, Step step) { person_._mover._Schedule_Load_Event(time, step); }
 
+void Journey::go_on_in_turn() { go_on_at(now(), sub_iteration::in_turn(person_._id)); }
+
 void Journey::_Schedule_Artificial_Arrival_Event() {
-  Movement_Plan& plan = *plan_;
-  const Activity_Location* const destination = activity_.destination();
-  const Way way = destination == person_.home() ? Way::back : Way::out;
-  const bool on_one_link = plan.origin_link && plan.origin_link == plan.destination_link;
-  const float seconds = origin_ == destination ? stay_in_place(plan)
-                        : on_one_link          ? move_along_one_link(plan)
-                                      : move_as_skimmed(plan, origin_, destination, activity_.start_time(), way);
+  const float seconds = move_unsimulated(*this);
   artificial_ = Artificial_Trip::not_simulated;
   go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
 }
@@ -99,13 +113,20 @@ void Journey::arrive() {
   const EV_Powertrain* const powertrain = car ? car->powertrain.get() : nullptr;
   const bool wants_a_plug =
       powertrain && (activity_._activity_type == ACTIVITY_TYPES::EV_CHARGING || powertrain->need_before_next_trip());
-  wants_a_plug ? go_on_at(now(), sub_iteration::in_turn(person_._id)) : end();
+  if (!wants_a_plug) return end();
+  stage_ = Stage::arriving;
+  go_on_in_turn();
+}
+
+void Journey::end_drive(float seconds) {
+  artificial_ = plan_->vehicle->artificial_trip;
+  go_on_at(now() + seconds, sub_iteration::arrival_by_car);
 }
 
 void Journey::end_with_the_run() {
   if (artificial_ == Artificial_Trip::no) artificial_ = Artificial_Trip::stuck_on_link;
-  if (multimodal_) multimodal_->stop();
-  if (escooter_) drop_off_escooter();
+  if (multimodal()) multimodal()->stop();
+  if (auto* const ride = std::get_if<Escooter_Ride>(&way_)) ride->leave_escooter();
   end();
 }
 
@@ -115,7 +136,7 @@ void Journey::end() {
   plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
   Own_Car& car = person_._mover._car;
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
-  has_ended_ = true;
+  stage_ = Stage::ended;
 }
 
 }  // namespace Person_Components::Implementations

@@ -1,8 +1,11 @@
 #pragma once
 
-#include <optional>
+#include <variant>
 
 #include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/mover/Drive.h"
+#include "activity_simulator/mover/Escooter_Ride.h"
+#include "activity_simulator/mover/Hailed_Ride.h"
 #include "activity_simulator/mover/Multimodal_Movement.h"
 #include "activity_simulator/mover/Under_Way.h"
 #include "core/Allocation.h"
@@ -13,8 +16,11 @@
 
 namespace Person_Components::Implementations {
 
-// One trip of a person, from its first preparation until it has ended. Each step names the next, or hands the person to
-// a vehicle, which calls back. A trip that can't be simulated is no error: it ends after the time that it should take.
+// One trip of a person, from its first preparation until it has ended. What all trips share is here: they are prepared,
+// routed, and set out. Then a `Drive`, a `Hailed_Ride`, an `Escooter_Ride` or a `Multimodal_Movement` takes the person
+// on, until it ends the journey. Each step names the next, or hands the person to a vehicle, which calls back. A trip
+// that can't be simulated is no error: it ends after the time that it should take.
+//
 // For the person's turn; what a `Passenger` is told takes that itself. Times are seconds from the start of the run.
 class Journey final : public Passenger {
  public:
@@ -28,37 +34,39 @@ class Journey final : public Passenger {
   // Takes the step that the mover was loaded for. Any other is fatal.
   void take_step(Step step);
   // Until then the trip is only being prepared.
-  bool has_set_out() const { return has_set_out_; }
+  bool has_set_out() const { return stage_ != Stage::preparing; }
   // If so, the plan holds the trip as it was made, and the mover has to do the arrival.
-  bool has_ended() const { return has_ended_; }
+  bool has_ended() const { return stage_ == Stage::ended; }
 
   Person& person() const { return person_; }
-  // Where it begins. It ends at the activity's destination.
-  const Activity_Location& origin() const { return *origin_; }
   Activity_Plan& activity() const { return activity_; }
-  // From the step `pretrip_routing` on. The plan of a drive leads from where the car stands to where it will be parked.
+  // Where it begins. It ends at the activity's destination.
+  Activity_Location& origin() const { return *origin_; }
+  // From the step `pretrip_routing` on.
   Movement_Plan& plan() const { return *plan_; }
-  // Only on a trip that is simulated in the multimodal network.
-  Multimodal_Movement& multimodal() { return *multimodal_; }
   // Why the trip wasn't simulated to its end, if it wasn't.
   Artificial_Trip artificial() const { return artificial_; }
 
-  // For its parts.
+  // Only on a trip in the person's own car.
+  Drive& drive() { return std::get<Drive>(way_); }
+  // The whole trip, or a leg of it.
+  Hailed_Ride& hailed_ride() { return hailed_ride_; }
+  // Null unless the trip is simulated in the multimodal network.
+  Multimodal_Movement* multimodal() { return std::get_if<Multimodal_Movement>(&way_); }
+
+  // For these.
   void go_on_at(float time, Step step);
-  void end();
+  // The next step is taken now, but one person after the other: it takes something that the next may want too.
+  void go_on_in_turn();
+  void wait_for_route();
   // The person hasn't left after all, and prepares anew, to go by `mode`.
   void start_over(Vehicle_Type_Keys mode);
-  // Puts the person's car on the plan's next link.
-  void drive();
-  // Asks for a ride over the plan's next links. False, and nothing else, if no operator offers it.
-  bool hail_ride();
-
+  void mark_artificial(Artificial_Trip why) { artificial_ = why; }
+  // The rest isn't simulated.
+  void _Schedule_Artificial_Arrival_Event();
   // The car has left the road, and the trip ends `seconds` from now.
   void end_drive(float seconds);
-  // At the end of a drive: the facility in which the car is left, if there is one. The person then walks on.
-  Parking* walk_from_parking_lot();
-  // Drawn by that call, since the facility asks under its lock, when the person's turn can't be taken.
-  bool would_borrow_escooter() const { return would_borrow_escooter_; }
+  void end();
 
   std::int64_t passenger_id() const override;
   std::shared_ptr<velmora::io::Person> passenger_record() const override;
@@ -69,15 +77,13 @@ class Journey final : public Passenger {
   void refused() override;
   float alighted(const Types::Drop_Off& drop_off) override;
 
-  Parking* _destination_parking = nullptr;  // where a space is kept for the car
-
  private:
+  enum class Stage { preparing, under_way, arriving, ended };
+
   // Before leaving.
   void _Do_Pretrip_Information_Acquisition();
   void settle_mode();
   void _Do_Pretrip_Routing();
-  void prepare_drive();
-  void wait_for_route();
   bool wants_route() const;
   bool goes_nowhere() const;
   void route();
@@ -88,27 +94,8 @@ class Journey final : public Passenger {
   void _Do_Multimodal_Movement();
   void recover_from_failed_route();
   void _Replan_Movement(Allowed_Modes allowed);
-  void _Schedule_Artificial_Arrival_Event();
 
-  // By car.
-  void take_turn();  // chooses where to park, arrives in a car that has to charge, or claims an e-scooter
-  void _plan_for_parking_at_destination();
-  void _walk_to_parking_lot();
-  void drive_off();
-
-  // By e-scooter.
-  void _schedule_person_movements_using_micromobility();
-  void claim_escooter();
-  void ride_escooter();
-  void drop_off_escooter();
-
-  // By ride-hailing.
-  void _schedule_person_movements_using_TNC();
-  void wait_for_ride(velmora::Owned<TNC_Request> request);
-  void go_without_ride();
-  void _person_boarded_tnc();
-  void _person_arrived_after_tnc();
-
+  void travel(Step step);
   void arrive();
   void end_with_the_run();
 
@@ -117,14 +104,11 @@ class Journey final : public Passenger {
   Activity_Plan& activity_;
   Activity_Location* const origin_;
   velmora::Owned<Movement_Plan> plan_;
-  std::optional<Multimodal_Movement> multimodal_;
-  TNC_Request* _tnc_request = nullptr;  // its operator's, from the order until the ride ends or is refused
-  Micromobility_Vehicle* escooter_ = nullptr;
+  Hailed_Ride hailed_ride_{*this};
+  std::variant<std::monostate, Drive, Escooter_Ride, Multimodal_Movement> way_;
   int times_replanned_ = 0;
   Artificial_Trip artificial_ = Artificial_Trip::no;
-  bool would_borrow_escooter_ = false;
-  bool has_set_out_ = false;
-  bool has_ended_ = false;
+  Stage stage_ = Stage::preparing;
 };
 
 }  // namespace Person_Components::Implementations

@@ -69,14 +69,14 @@ void Multimodal_Movement::go_on_by_car() {
   if (is_tnc_and_transit(plan_.mode())) {
     status_ = Status::WAITING;
     reason_to_reroute_ = Cause::NO_TNC_TRANSFER;
-    if (!journey_.hail_ride()) _person_rerouting(reason_to_reroute_);
+    if (!journey_.hailed_ride().hail_for_leg()) _person_rerouting(reason_to_reroute_);
     return;
   }
   if (!plan_.vehicle)
     THROW_FATAL_ERROR(
         "No vehicle is assigned for a multimodal with driving trip with mode: " << static_cast<int>(plan_.mode()));
   status_ = Status::DRIVING;
-  journey_.drive();
+  journey_.person()._mover._car.drive(plan_);
 }
 
 void Multimodal_Movement::act_on_current_link() {

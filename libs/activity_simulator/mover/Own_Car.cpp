@@ -6,12 +6,14 @@
 #include "activity_simulator/persons/Person.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Point_Index.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
+#include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -79,6 +81,12 @@ void Own_Car::unpark() {
   if (_current_parking) vehicle_->unpark_from(*_current_parking);
   leave_on(nullptr);
   _escooter_parking_access = false;
+}
+
+void Own_Car::drive(Movement_Plan& plan) {
+  unpark();
+  vehicle_->follow(plan);
+  plan._next_link()->traffic->_accept_vehicle_from_origin(*vehicle_);
 }
 
 void Own_Car::unplug() {

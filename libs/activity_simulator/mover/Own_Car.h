@@ -35,6 +35,8 @@ class Own_Car {
   bool is_near(const Activity_Location& place) const;
   // Takes the car out of its facility, if it is in one, and forgets the place and the e-scooter.
   void unpark();
+  // Unparks the car, and puts it on the plan's next link.
+  void drive(Movement_Plan& plan);
   // Takes the car out of the queue of the station at which it charges, if it does.
   void unplug();
 

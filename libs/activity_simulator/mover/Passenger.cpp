@@ -38,14 +38,25 @@ double Journey::draw() {
   return person_._random_engine.get_rand();
 }
 
+void Journey::car_assigned(Vehicle& car) {
+  const Person::Turn turn(person_);
+  plan_->vehicle = &car;
+}
+
 void Journey::boarded(Types::Place_On_Board place) {
   const Person::Turn turn(person_);
-  place == Types::Place_On_Board::hailed_car ? _person_boarded_tnc() : multimodal_->board_transit_vehicle(place);
+  place == Types::Place_On_Board::hailed_car ? hailed_ride_._person_boarded_tnc()
+                                             : multimodal()->board_transit_vehicle(place);
 }
 
 void Journey::refused() {
   const Person::Turn turn(person_);
-  _tnc_request ? go_without_ride() : multimodal_->be_refused();
+  hailed_ride_.is_ordered() ? hailed_ride_.be_refused() : multimodal()->be_refused();
+}
+
+float Journey::alighted(const Types::Drop_Off& drop_off) {
+  const Person::Turn turn(person_);
+  return hailed_ride_._person_deboarded_tnc(drop_off);
 }
 
 }  // namespace Person_Components::Implementations

@@ -93,7 +93,7 @@ void Journey::_Do_Pretrip_Routing() {
   settle_mode();
   const Own_Car& car = person_._mover._car;
   activity_._trip = {.origin = origin_, .departure = std::max(activity_._trip.departure, now() + 1)};
-  multimodal_.reset();
+  way_.emplace<std::monostate>();
   plan_ = activity_.make_movement_plan();
   Movement_Plan& plan = *plan_;
   plan.traveller = &person_._mover;
@@ -106,7 +106,7 @@ void Journey::_Do_Pretrip_Routing() {
   if (stays_outside_the_region(plan)) plan.trip_type = Trip_Types::UNSIMULATED;
 
   if (!wants_route()) return go_on_at(plan.departed_time, sub_iteration::departure);
-  plan.mode() == Mode::SOV ? prepare_drive() : wait_for_route();
+  plan.mode() == Mode::SOV ? way_.emplace<Drive>(*this).prepare() : wait_for_route();
 }
 
 // With "aggregate_routing", those who leave in the same minute are routed side by side, however few leave in a second.
