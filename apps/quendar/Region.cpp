@@ -48,13 +48,13 @@ void read_network(Network& network) {
   const auto reader = velmora::Make_Owned<Network_DB_Reader>();
   reader->_real_time_load_estimation = Routable_Network::parameters()._real_time_load_estimation;
   reader->_read_network_data(network);
-  Network_Components::Implementations::warn_of_unusable_parts(network);
+  velmora::warn_of_unusable_parts(network);
 }
 
 // Any other value of the flag leaves the intersections without a control.
 void read_intersection_controls(Network& network) {
   const int flag = the_scenario().node_control_flag;
-  if (flag == 0) Intersection_Control_Components::Implementations::add_default_controls(network);
+  if (flag == 0) velmora::add_default_controls(network);
   if (flag != 1) return;
   Log::notice("reading intersection control data...");
   Operation()._read_intersection_control_data(network);
@@ -85,8 +85,8 @@ void initialize_simulation(Network& network) {
   Log::notice("calling simulation initialize () ");
   const auto& parameters = Routable_Network::parameters();
   network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
-  Routing_Components::Implementations::_construct_routable_networks(network);
-  if (the_scenario().read_network_snapshots) Network_Components::Implementations::_read_snapshots(network);
+  velmora::_construct_routable_networks(network);
+  if (the_scenario().read_network_snapshots) velmora::_read_snapshots(network);
 }
 
 void start_moving_parts(Network& network) {
@@ -94,8 +94,8 @@ void start_moving_parts(Network& network) {
   Log::notice("initializing intersection agents...");
   Network_Components::Implementations::start_traffic(network);
   initialize_ramp_meters(network);
-  EV_Charging_Station_Components::Implementations::prepare_for_electric_vehicles();
-  Transit_Vehicle_Trip_Components::Implementations::start_transit_service(network);
+  velmora::prepare_for_electric_vehicles();
+  velmora::start_transit_service(network);
 }
 
 }  // namespace
@@ -138,7 +138,7 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   if (scenario_->use_network_events) Link_Components::Implementations::subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();
-  Network_Skimming_Components::Implementations::start_skim_updates(*network_);
+  velmora::start_skim_updates(*network_);
   initialize_simulation(*network_);
   if (velmora::world_can_run()) start_moving_parts(*network_);
 }

@@ -34,13 +34,13 @@ void end_parking_stays() {
 void write_remaining_records() { the_demand().write_remaining_records(); }
 
 // Last of what is long to write, since a run that was interrupted may be so again.
-void write_unfinished_skims() { Network_Skimming_Components::Implementations::end_skim_updates(the_network()); }
+void write_unfinished_skims() { velmora::end_skim_updates(the_network()); }
 
 void close_text_files() { the_scenario().close_output_files(); }
 
 constexpr void (*closing_steps[])() = {
     end_traffic,
-    TNC_Operator_Components::Implementations::end_ride_hailing,
+    velmora::end_ride_hailing,
     Person_Mover::end_all_trips,  // once no vehicle holds a traveller, and before stops and facilities are recorded
     end_station_visits,
     end_home_charging,

@@ -37,11 +37,11 @@ class Anybody final : public Passenger {
  public:
   std::int64_t passenger_id() const override { return 1; }
   std::shared_ptr<velmora::io::Person> passenger_record() const override { return nullptr; }
-  Person_Components::Types::Passenger_Profile profile() const override { return {}; }
+  velmora::Passenger_Profile profile() const override { return {}; }
   double draw() override { return 0; }
-  void boarded(Person_Components::Types::Place_On_Board) override {}
+  void boarded(velmora::Place_On_Board) override {}
   void refused() override {}
-  float alighted(const Person_Components::Types::Drop_Off&) override { return 0; }
+  float alighted(const velmora::Drop_Off&) override { return 0; }
 };
 
 double heap_bytes() {

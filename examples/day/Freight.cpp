@@ -16,7 +16,7 @@
 namespace day {
 namespace {
 
-using Freight_Components::Types::Freight_Tour;
+using velmora::Freight_Tour;
 
 // Above the ids of all other vehicles.
 constexpr std::int32_t first_id = 2'000'000'000;

@@ -43,7 +43,7 @@ constexpr const char* hailed_rides = R"(
 // Every station with service bays is one.
 void add_depots(TNC_Operator& cabs) {
   const Charging_Network& stations = *the_network()._charging;
-  auto service = std::make_unique<TNC_Operator_Components::Implementations::Regular_Service>();
+  auto service = std::make_unique<velmora::Regular_Service>();
   for (std::size_t i = 0; i < stations.size(); ++i) {
     if (!stations.at(i).has_service_bays()) continue;
     cabs.add_service_station(stations.at(i));

@@ -26,7 +26,7 @@ namespace {
 
 namespace io = velmora::io;
 using namespace Vehicle_Components::Types;
-using Network_Components::Implementations::Table_Row;
+using velmora::Table_Row;
 
 // Beyond the ids of all vehicles that have a row of their own.
 constexpr std::int32_t first_vehicle_id = 1'500'000'000;

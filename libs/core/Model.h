@@ -11,9 +11,11 @@ struct TypeList {};
 using Standalone = TypeList<NULLTYPE, NULLTYPE>;
 }  // namespace velmora
 
-// Declares the template `Name` in `Space`, and `Alias` as the name by which the code knows it.
+// Declares the template `Name` in `Space`, and `Alias` as the name by which the code knows it. All else of the house
+// lives in `velmora`, whose names components use as they are.
 #define QUENDAR_COMPONENT(Alias, Space, Name)                                          \
   namespace Space {                                                                    \
+  using namespace velmora;                                                             \
   template <class MasterType, class Types = velmora::Standalone, class Derived = void> \
   class Name;                                                                          \
   }                                                                                    \
@@ -126,32 +128,31 @@ class Graph_Pool_Implementation;
 using Graph_Pool = velmora::Graph_Pool_Implementation<MasterType_IntegratedModel>;
 
 // Plain classes, of which the engine knows nothing.
-namespace velmora::io {
+namespace velmora {
+namespace io {
 class Demand_Records;
 }
+class Charging_Network;
+class Energy_Model;
+struct Ride_Hailing_Service;
+struct Zone_Statistics;
+}  // namespace velmora
+using velmora::Charging_Network;
+using velmora::Energy_Model;
+using velmora::Ride_Hailing_Service;
+
 namespace Person_Components::Types {
 class Traveller;
 }
 using Person_Components::Types::Traveller;
 namespace TNC_Operator_Components::Implementations {
-struct Ride_Hailing_Service;
-struct Zone_Statistics;
 class TNC_Operator_Implementation;
 class TNC_Operator_Chooser_Implementation;
 }  // namespace TNC_Operator_Components::Implementations
-namespace EV_Charging_Station_Components::Implementations {
-class Charging_Network;
-}
-using EV_Charging_Station_Components::Implementations::Charging_Network;
-namespace Network_Components::Implementations {
-class Energy_Model;
-}
-using Network_Components::Implementations::Energy_Model;
 namespace Vehicle_Components::Implementations {
 class Micromobility_Vehicle_Implementation;
 }
 using Micromobility_Vehicle = Vehicle_Components::Implementations::Micromobility_Vehicle_Implementation;
-using TNC_Operator_Components::Implementations::Ride_Hailing_Service;
 using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
 using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;
 

@@ -21,27 +21,21 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
-using Freight_Components::Types::Freight_Status;
-using Freight_Components::Types::Freight_Tour;
-using velmora::Revision;
-using velmora::Seconds;
-
-std::uint32_t iteration() { return velmora::World::Instance().iteration(); }
+std::uint32_t iteration() { return World::Instance().iteration(); }
 
 }  // namespace
 
 Freight_Vehicle::Freight_Vehicle_Implementation(std::int32_t id, const Types::Vehicle_Characteristics& characteristics,
-                                                Freight_Tour tour, std::shared_ptr<velmora::io::Vehicle> record)
+                                                Freight_Tour tour, std::shared_ptr<io::Vehicle> record)
     : Vehicle(id, Types::Vehicle_Use::freight, characteristics, std::move(record)), tour_(std::move(tour)) {
   Hand_To_World();
-  const std::uint32_t earliest = velmora::World::Instance().is_running() ? iteration() + 1 : 0;
-  const std::uint32_t start = std::max(velmora::Time_To_Timestep(Seconds(tour_.start_time)), earliest);
+  const std::uint32_t earliest = World::Instance().is_running() ? iteration() + 1 : 0;
+  const std::uint32_t start = std::max(Time_To_Timestep(Seconds(tour_.start_time)), earliest);
   Load_Event(&event_controller, Revision::raw(start, sub_iteration::freight_planning));
 }
 
-void Freight_Vehicle::event_controller(Freight_Vehicle* vehicle, velmora::Event_Response& response) {
-  const sub_iteration::Step step = velmora::World::Instance().sub_iteration();
+void Freight_Vehicle::event_controller(Freight_Vehicle* vehicle, Event_Response& response) {
+  const sub_iteration::Step step = World::Instance().sub_iteration();
   if (step == sub_iteration::freight_planning) response.next_revision = vehicle->_plan_next_leg();
   if (step == sub_iteration::location_route) response.next_revision = vehicle->route_leg();
   if (step == sub_iteration::freight_departure) response.next_revision = vehicle->depart();
@@ -50,17 +44,17 @@ void Freight_Vehicle::event_controller(Freight_Vehicle* vehicle, velmora::Event_
 Revision Freight_Vehicle::_plan_next_leg() {
   if (_current_leg >= tour_.legs.size()) {
     _freight_status = Freight_Status::tour_finished;
-    return velmora::__revision_free;
+    return __revision_free;
   }
   Activity_Location* const origin = the_network().get_location_by_uuid(tour_.legs[_current_leg].origin);
   _leg_value = tour_.legs[_current_leg].value;
-  if (velmora::Current_Time_t().value() > tour_.end_time) {
+  if (Current_Time_t().value() > tour_.end_time) {
     _leg_value = 0;
     _current_leg = tour_.legs.size() - 1;
   }
   Activity_Location* const destination = the_network().get_location_by_uuid(tour_.legs[_current_leg++].destination);
 
-  auto plan = velmora::Make_Owned<Movement_Plan>();
+  auto plan = Make_Owned<Movement_Plan>();
   plan->mode(tour_.mode);
   if (!plan->_Update_Locations(origin, destination))
     THROW_FATAL_ERROR("Freight vehicle " << vehicle_id << " can't drive from location " << origin->_uuid
@@ -69,8 +63,7 @@ Revision Freight_Vehicle::_plan_next_leg() {
   plan->keep_after_record = true;
   plan->uuid = plan->tour = vehicle_id;
   plan->traveler_id = static_cast<std::int32_t>(_current_leg);
-  plan->departed_time =
-      velmora::Future_Time(velmora::Milliseconds(static_cast<float>(velmora::miliseconds_per_iteration))).value();
+  plan->departed_time = Future_Time(Milliseconds(static_cast<float>(miliseconds_per_iteration))).value();
   follow(std::move(plan));
   _freight_status = Freight_Status::leg_planned;
   return Revision::raw(iteration(), sub_iteration::location_route);
@@ -87,12 +80,12 @@ Revision Freight_Vehicle::depart() {
   if (plan.valid_trajectory) {
     plan.origin_link->traffic->_accept_vehicle_from_origin(*this);
   } else {
-    velmora::Log::warnStream() << "Freight vehicle " << vehicle_id << " has no route from location "
-                               << plan.origin_location->_uuid << " to location " << plan.destination_location->_uuid;
+    Log::warnStream() << "Freight vehicle " << vehicle_id << " has no route from location "
+                      << plan.origin_location->_uuid << " to location " << plan.destination_location->_uuid;
     status = Types::Vehicle_Status::in_origin_queue;
     abandon(Types::Artificial_Trip::not_simulated);
   }
-  return velmora::__revision_omega;
+  return __revision_omega;
 }
 
 void Freight_Vehicle::unloaded() {
@@ -102,7 +95,7 @@ void Freight_Vehicle::unloaded() {
     return;
   EV_Charging_Station* const station = tour_.legs[_current_leg - 1].station;
   if (!station || !powertrain || powertrain->battery.holds_target()) return resume_tour();
-  station->_add_to_charging_queue(*this, velmora::End_Time_t().value(),
+  station->_add_to_charging_queue(*this, End_Time_t().value(),
                                   EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::FREIGHT);
 }
 
@@ -110,14 +103,14 @@ void Freight_Vehicle::resume_tour() {
   const Movement_Plan& plan = *movement_plan();
   _freight_status = Freight_Status::at_stop;
   ++_stops;
-  _travelled_miles += velmora::meters_to_miles(plan.length);
+  _travelled_miles += meters_to_miles(plan.length);
   _travelled_hours += (plan.arrival_time - plan.departed_time) / 3600;
   // The planning step of this iteration is over.
-  const std::uint32_t next = velmora::Future_Step(Seconds(tour_.legs[_current_leg - 1].stop_duration));
+  const std::uint32_t next = Future_Step(Seconds(tour_.legs[_current_leg - 1].stop_duration));
   Load_Event(&event_controller, Revision::raw(std::max(next, iteration() + 1), sub_iteration::freight_planning));
 }
 
-Types::Battery* Freight_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
+Battery* Freight_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
 void Freight_Vehicle::visit_ended(const Ended_Visit& visit) {
   Demand_Components::Implementations::record_visit(*this, visit);

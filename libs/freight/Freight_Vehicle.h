@@ -11,7 +11,7 @@
 #include "traffic_simulator/places/charging/Charging_Customer.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Freight_Components::Types {
+namespace velmora {
 
 // A drive from one location to another, by their ids, and the stop at its end.
 struct Freight_Leg {
@@ -32,46 +32,45 @@ struct Freight_Tour {
 
 enum class Freight_Status { not_started, in_network, at_stop, leg_planned, tour_finished };
 
-}  // namespace Freight_Components::Types
+}  // namespace velmora
 
 namespace Vehicle_Components::Implementations {
 
-// A truck that drives a tour, each leg of which is recorded as a trip. Make it with `velmora::Allocate`, and leave it:
+// A truck that drives a tour, each leg of which is recorded as a trip. Make it with `Allocate`, and leave it:
 // it starts by itself, and frees itself after its last stop or with the world. A leg's location that doesn't exist or
 // has no road is fatal when the leg is planned. A leg without a route takes no time, and its trip isn't simulated.
 template <>
 class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Freight_Vehicle, velmora::Execution_Object>,
+    : public Component<Freight_Vehicle, Execution_Object>,
       public Vehicle,
       private Charging_Customer {
  public:
   Freight_Vehicle_Implementation(std::int32_t id, const Types::Vehicle_Characteristics& characteristics,
-                                 Freight_Components::Types::Freight_Tour tour,
-                                 std::shared_ptr<velmora::io::Vehicle> record = nullptr);
+                                 Freight_Tour tour, std::shared_ptr<io::Vehicle> record = nullptr);
 
   // How far it has come, for a host that looks on.
-  Freight_Components::Types::Freight_Status _freight_status = {};
+  Freight_Status _freight_status = {};
   float _leg_value = 0;  // of the leg under way; 0 once the tour has been cut short
   std::int32_t _stops = 0;
   float _travelled_miles = 0;
   float _travelled_hours = 0;
 
  private:
-  static void event_controller(Freight_Vehicle* vehicle, velmora::Event_Response& response);
+  static void event_controller(Freight_Vehicle* vehicle, Event_Response& response);
 
   // Each says when the vehicle goes on.
-  velmora::Revision _plan_next_leg();
-  velmora::Revision route_leg();
-  velmora::Revision depart();
+  Revision _plan_next_leg();
+  Revision route_leg();
+  Revision depart();
 
   void unloaded() override;
   void resume_tour();
 
   std::int64_t customer_id() const override { return vehicle_id; }
-  Types::Battery* battery_to_charge() override;
+  Battery* battery_to_charge() override;
   void visit_ended(const Ended_Visit& visit) override;
 
-  const Freight_Components::Types::Freight_Tour tour_;
+  const Freight_Tour tour_;
   std::size_t _current_leg = 0;  // the next to plan
 };
 

@@ -12,8 +12,6 @@
 namespace Micromobility_Agency_Components::Implementations {
 namespace {
 
-using Network_Components::Implementations::Point_Index;
-
 Point_Index::Entry entry_of(const Micromobility_Vehicle& escooter) {
   if (!escooter._location) THROW_FATAL_ERROR("Add code to use links instead of locations");
   return {{escooter._location->_x, escooter._location->_y}, escooter._internal_id};
@@ -27,7 +25,7 @@ Micromobility_Agency::Micromobility_Agency_Implementation() : _escooter_rtree(st
 
 Micromobility_Agency::~Micromobility_Agency_Implementation() = default;
 
-Micromobility_Vehicle& Micromobility_Agency::add_escooter(std::shared_ptr<velmora::io::Vehicle> row,
+Micromobility_Vehicle& Micromobility_Agency::add_escooter(std::shared_ptr<io::Vehicle> row,
                                                           Activity_Location& location) {
   Network& network = the_network();
   zones_.resize(network._zones_by_index.size());
@@ -41,7 +39,7 @@ Micromobility_Vehicle& Micromobility_Agency::add_escooter(std::shared_ptr<velmor
 }
 
 Micromobility_Vehicle* Micromobility_Agency::claim_nearest(const Activity_Location& origin) {
-  const velmora::ScopedLock guard(_lock);
+  const ScopedLock guard(_lock);
   const std::vector<std::int32_t> nearest = _escooter_rtree.nearest({origin._x, origin._y}, 1);
   if (nearest.empty()) return nullptr;
   Micromobility_Vehicle& escooter = *_vehicles[nearest.front()];
@@ -52,7 +50,7 @@ Micromobility_Vehicle* Micromobility_Agency::claim_nearest(const Activity_Locati
 }
 
 void Micromobility_Agency::park(Micromobility_Vehicle& escooter) {
-  const velmora::ScopedLock guard(_lock);
+  const ScopedLock guard(_lock);
   _insert_escooter_into_rtree(escooter);
   _add_to_current_structure(escooter, zone_of(*escooter._location));
 }
@@ -67,14 +65,14 @@ void Micromobility_Agency::_remove_escooter_from_rtree(const Micromobility_Vehic
 
 void Micromobility_Agency::_add_to_current_structure(Micromobility_Vehicle& escooter, int zone) {
   zones_[zone].vehicles.push_back(&escooter);
-  velmora::Log::infoStream() << "MM: " << escooter._internal_id << ", added to zone: " << zone;
+  Log::infoStream() << "MM: " << escooter._internal_id << ", added to zone: " << zone;
 }
 
 void Micromobility_Agency::_remove_from_current_structure(const Micromobility_Vehicle& escooter, int zone) {
   if (std::erase(zones_[zone].vehicles, &escooter) == 0)
     THROW_FATAL_ERROR(
         " Vehicle not found in zone structure? Not using current structure well in Micromobility_Agency.");
-  velmora::Log::infoStream() << "MM: " << escooter._internal_id << ", removed from zone: " << zone;
+  Log::infoStream() << "MM: " << escooter._internal_id << ", removed from zone: " << zone;
 }
 
 }  // namespace Micromobility_Agency_Components::Implementations

@@ -20,7 +20,7 @@ namespace Fleet_Components::Implementations {
 
 template <>
 class Micromobility_Fleet_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Micromobility_Fleet, Fleet_Implementation> {};
+    : public Component<Micromobility_Fleet, Fleet_Implementation> {};
 
 }  // namespace Fleet_Components::Implementations
 
@@ -30,7 +30,7 @@ namespace Micromobility_Agency_Components::Implementations {
 // traveller at a time; any thread may claim and park them. It is never scheduled.
 template <>
 class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Micromobility_Agency, velmora::Execution_Object> {
+    : public Component<Micromobility_Agency, Execution_Object> {
  public:
   // Seconds from claiming an e-scooter until riding off.
   static constexpr float pickup_time = 30;
@@ -46,7 +46,7 @@ class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
 
   // A new e-scooter that stands at `location`, before the world turns. That zone is then one in which travellers
   // consider e-scooters. Its row of "Vehicle" has to be stored.
-  Micromobility_Vehicle& add_escooter(std::shared_ptr<velmora::io::Vehicle> row, Activity_Location& location);
+  Micromobility_Vehicle& add_escooter(std::shared_ptr<io::Vehicle> row, Activity_Location& location);
 
   // The free e-scooter nearest to a traveller, which nobody else can have until it is parked again; or null.
   Micromobility_Vehicle* claim_nearest(const Activity_Location& origin);
@@ -68,8 +68,8 @@ class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
   void _remove_from_current_structure(const Micromobility_Vehicle& escooter, int zone);
 
   std::vector<std::unique_ptr<Micromobility_Vehicle>> _vehicles;
-  velmora::Spin_Lock _lock = 0;  // over the two views of the free ones
-  Network_Components::Implementations::Point_Index _escooter_rtree;
+  Spin_Lock _lock = 0;  // over the two views of the free ones
+  Point_Index _escooter_rtree;
   std::vector<Zone_Use> zones_;
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 const Types::Vehicle_Characteristics escooter_characteristics;
 
-double time_of_day() { return the_scenario().start_time_in_seconds + velmora::Current_Time_t().value(); }
+double time_of_day() { return the_scenario().start_time_in_seconds + Current_Time_t().value(); }
 
 // Nothing holds a ride up, so its plan is complete before it begins.
 void ride_as_routed(Movement_Plan& ride) {
@@ -28,7 +28,7 @@ void ride_as_routed(Movement_Plan& ride) {
 }  // namespace
 
 Micromobility_Vehicle::Micromobility_Vehicle_Implementation(Micromobility_Agency& agency, std::int32_t internal_id,
-                                                            std::shared_ptr<velmora::io::Vehicle> row,
+                                                            std::shared_ptr<io::Vehicle> row,
                                                             Activity_Location& location)
     : Vehicle(static_cast<std::int32_t>(row->vehicle_id), Types::Vehicle_Use::other, escooter_characteristics, row),
       _internal_id(internal_id),
@@ -36,13 +36,13 @@ Micromobility_Vehicle::Micromobility_Vehicle_Implementation(Micromobility_Agency
       _agency(agency) {}
 
 std::optional<float> Micromobility_Vehicle::_schedule_trip(Activity_Location& destination,
-                                                           std::shared_ptr<velmora::io::Person> rider) {
+                                                           std::shared_ptr<io::Person> rider) {
   Movement_Plan ride;
   ride.mode(Vehicle_Type_Keys::BIKE);
   ride.vehicle = this;
   ride.origin_location = _location;
   ride.destination_location = &destination;
-  ride.departed_time = velmora::Current_Time_t().value();
+  ride.departed_time = Current_Time_t().value();
   if (!Routing_Request::find_route(ride, ride.departed_time)) return std::nullopt;
 
   ride_as_routed(ride);
@@ -60,7 +60,7 @@ void Micromobility_Vehicle::put_back() {
 }
 
 void Micromobility_Vehicle::_create_trip_record(Movement_Plan& ride, Types::MM_Status status,
-                                                std::shared_ptr<velmora::io::Person> rider) {
+                                                std::shared_ptr<io::Person> rider) {
   _trip_record = {
       .start = time_of_day(), .vehicle = record, .status = static_cast<int>(status), .person = std::move(rider)};
   if (the_scenario().write_demand_to_database || the_scenario().convergence_mode)

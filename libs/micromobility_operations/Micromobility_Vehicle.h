@@ -22,10 +22,10 @@ namespace Vehicle_Components::Implementations {
 class Micromobility_Vehicle_Implementation final : public Vehicle {
  public:
   Micromobility_Vehicle_Implementation(Micromobility_Agency& agency, std::int32_t internal_id,
-                                       std::shared_ptr<velmora::io::Vehicle> row, Activity_Location& location);
+                                       std::shared_ptr<io::Vehicle> row, Activity_Location& location);
 
   // Starts a ride from where it stands, and returns its seconds. If there is no route it stays, and returns nothing.
-  std::optional<float> _schedule_trip(Activity_Location& destination, std::shared_ptr<velmora::io::Person> rider);
+  std::optional<float> _schedule_trip(Activity_Location& destination, std::shared_ptr<io::Person> rider);
 
   // Ends its ride, if it is on one, with an "MM_Trip" row, and leaves it for the next traveller.
   void put_back();
@@ -34,11 +34,11 @@ class Micromobility_Vehicle_Implementation final : public Vehicle {
   Activity_Location* _location;     // where it stands, or where its ride ends
 
  private:
-  void _create_trip_record(Movement_Plan& ride, Types::MM_Status status, std::shared_ptr<velmora::io::Person> rider);
+  void _create_trip_record(Movement_Plan& ride, Types::MM_Status status, std::shared_ptr<io::Person> rider);
   void _extract_mm_trip_info_from_movement_plan(Movement_Plan& ride);
 
   Micromobility_Agency& _agency;
-  std::optional<velmora::io::MM_Trip> _trip_record;  // while it is ridden
+  std::optional<io::MM_Trip> _trip_record;  // while it is ridden
 };
 
 }  // namespace Vehicle_Components::Implementations

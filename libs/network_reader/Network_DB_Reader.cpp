@@ -17,10 +17,10 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   _network_reference = &network;
   const Scenario& scenario = the_scenario();
 
-  velmora::Log::info("Open database: " + scenario.database_name + "...");
+  Log::info("Open database: " + scenario.database_name + "...");
   Database db = scenario.open_input_databases();
   const odb::transaction never_committed(db->begin());
-  velmora::Log::info("done.");
+  Log::info("done.");
 
   if (scenario.multimodal_routing) _read_operators(db);
   _read_intersection_data(db);

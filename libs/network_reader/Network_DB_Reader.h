@@ -16,7 +16,7 @@ namespace Network_Components::Implementations {
 // Turns the supply database into the network, which owns all that is read. Each group of tables has its own file.
 template <>
 class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Network_DB_Reader, velmora::Execution_Object> {
+    : public Component<Network_DB_Reader, Execution_Object> {
  public:
   // Reads the database that the network's scenario names, in one transaction that writes nothing. Call it once.
   // Whatever is wrong with the data is fatal.

@@ -10,10 +10,8 @@
 #include "traffic_simulator/Network.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::Log;
 
 // The items that have a fault: how many, and the first as an example.
 template <class Item>
@@ -78,4 +76,4 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_short_links(network);
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -12,10 +12,8 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::Log;
 
 constexpr int header_lines = 3;
 constexpr std::size_t pair_fields = 2;
@@ -45,7 +43,7 @@ class Snapshot_Reader {
   bool next_line() {
     std::string line;
     const bool found = static_cast<bool>(std::getline(in_, line));
-    velmora::string_split(fields_, line);
+    string_split(fields_, line);
     ++line_number;
     return found;
   }
@@ -60,7 +58,7 @@ class Snapshot_Reader {
   void read_link() {
     std::stoi(fields_[0]);
     std::stof(fields_[3]);
-    const Types::Link_ID_Dir key = {std::stoi(fields_[1]), std::stoi(fields_[2])};
+    const Network_Components::Types::Link_ID_Dir key = {std::stoi(fields_[1]), std::stoi(fields_[2])};
     if (!network_.get_link_ptr(key, /*allow_missing=*/true))
       Log::warnStream() << "A snapshot names " << key << ", which the network doesn't have.";
     for (int vehicles = std::stoi(fields_[4]); vehicles > 0; --vehicles) {
@@ -89,4 +87,4 @@ void _read_snapshots(Network& network) {
   }
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -9,7 +9,7 @@
 #include "core/Logging.h"
 #include "traffic_simulator/Network.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 float Table_Row::number(const char* column, double value) const {
   if (!(std::abs(value) <= std::numeric_limits<float>::max()))
@@ -49,11 +49,11 @@ Activity_Location& Table_Row::location(const Network& network, int location_id) 
 }
 
 void Table_Row::log_refusal(const char* column) const {
-  velmora::Log::errorStream() << at(column) << "the error above is about this value.";
+  Log::errorStream() << at(column) << "the error above is about this value.";
 }
 
 std::ostream& operator<<(std::ostream& out, Table_Row::Cell cell) {
   return out << cell.row.table << ' ' << cell.row.id << ", column \"" << cell.column << "\": ";
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

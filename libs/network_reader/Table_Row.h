@@ -6,7 +6,7 @@
 
 #include "core/Model.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // The row that a reader is at. Its checks are fatal, with a message that names table, id and column.
 struct Table_Row {
@@ -66,4 +66,4 @@ struct Table_Row {
 
 std::ostream& operator<<(std::ostream& out, Table_Row::Cell cell);
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

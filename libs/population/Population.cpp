@@ -21,12 +21,8 @@
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Household_Components::Implementations {
+namespace velmora {
 namespace {
-
-namespace io = velmora::io;
-using Types::Member_Records;
-using Vehicle_Components::Types::Vehicle_Types;
 
 constexpr float lowest_initial_charge = 0.3F;
 
@@ -78,7 +74,7 @@ Vehicle* make_car(const io::Vehicle& row, const Vehicle_Types::Type& type, bool 
                                                    Vehicle_Components::Types::Vehicle_Use::household,
                                                    type.characteristics, std::make_shared<io::Vehicle>(row));
   if (type.battery_capacity == 0) return car;
-  const float draw = velmora::Keyed_Random(the_scenario().seed, initial_charge_draw, row.vehicle_id).get_float();
+  const float draw = Keyed_Random(the_scenario().seed, initial_charge_draw, row.vehicle_id).get_float();
   const float charge = has_home_charger ? 1 : lowest_initial_charge + (1 - lowest_initial_charge) * draw;
   car->make_electric({.capacity = type.battery_capacity, .energy = charge * type.battery_capacity}, has_home_charger);
   if (has_home_charger) the_demand().add_home_charged_car(*car);
@@ -95,7 +91,7 @@ void add_member(Household& household, const io::Person& row) {
 
 // One activity after the other, so that each knows what is settled: who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
-  const float iteration = velmora::Timestep_To_Time(1).value();
+  const float iteration = Timestep_To_Time(1).value();
   float next_free_time = iteration;  // the first one measures the skims
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
@@ -139,4 +135,4 @@ void Population::add(std::span<Household_Records> households) {
   for (const Household_Records& records : households) households_.push_back(make_household(records, vehicle_types_));
 }
 
-}  // namespace Household_Components::Implementations
+}  // namespace velmora

@@ -9,7 +9,7 @@
 #include "population/Household_Records.h"
 #include "population/Vehicle_Types.h"
 
-namespace Household_Components::Implementations {
+namespace velmora {
 
 // Gives a region that has been started up for a day its people:
 //
@@ -36,10 +36,10 @@ class Population {
   const std::vector<Household*>& households() const { return households_; }
 
  private:
-  const Vehicle_Components::Types::Vehicle_Types& vehicle_types_;
+  const Vehicle_Types& vehicle_types_;
   std::vector<Household*> households_;
 };
 
-}  // namespace Household_Components::Implementations
+}  // namespace velmora
 
-using Household_Components::Implementations::Population;
+using velmora::Population;

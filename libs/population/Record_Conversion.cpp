@@ -12,12 +12,10 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
-namespace Household_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace io = velmora::io;
 using namespace Person_Components::Implementations;
-using Network_Components::Implementations::Table_Row;
 
 constexpr int oldest_person = 150;
 constexpr int highest_grade = 16;
@@ -79,7 +77,7 @@ void check_pupil(const io::Person& person) {
 
 Activity_Location& home_of(const io::Household& row) { return location(row_of(row), "location", row.location); }
 
-Household_Static_Properties properties_of(const Household_Records& records) {
+Household_Components::Implementations::Household_Static_Properties properties_of(const Household_Records& records) {
   const io::Household& household = records.household;
   const Table_Row row = row_of(household);
   return {.income = static_cast<float>(household.income),
@@ -128,9 +126,8 @@ Intended_Activity intention_of(const io::Planned_Activity& activity, const io::P
   return intended;
 }
 
-const Vehicle_Components::Types::Vehicle_Types::Type& type_of(const io::Vehicle& row,
-                                                              const Vehicle_Components::Types::Vehicle_Types& types) {
+const Vehicle_Types::Type& type_of(const io::Vehicle& row, const Vehicle_Types& types) {
   return Table_Row{"Vehicle", row.vehicle_id}.find(types, "type", row.type, "Vehicle_Type");
 }
 
-}  // namespace Household_Components::Implementations
+}  // namespace velmora

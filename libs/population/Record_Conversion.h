@@ -7,18 +7,16 @@
 #include "population/Household_Records.h"
 #include "population/Vehicle_Types.h"
 
-namespace Household_Components::Implementations {
+namespace velmora {
 
-Activity_Location& home_of(const velmora::io::Household& row);
-Household_Static_Properties properties_of(const Household_Records& records);
+Activity_Location& home_of(const io::Household& row);
+Household_Components::Implementations::Household_Static_Properties properties_of(const Household_Records& records);
 
-Person_Components::Implementations::Person_Static_Properties static_properties_of(const velmora::io::Person& row);
-Person_Components::Implementations::QUELTA_Person_Properties_Implementation properties_of(
-    const velmora::io::Person& row);
-Person_Components::Implementations::Intended_Activity intention_of(const velmora::io::Planned_Activity& row,
-                                                                   const velmora::io::Person& person);
+Person_Components::Implementations::Person_Static_Properties static_properties_of(const io::Person& row);
+Person_Components::Implementations::QUELTA_Person_Properties_Implementation properties_of(const io::Person& row);
+Person_Components::Implementations::Intended_Activity intention_of(const io::Planned_Activity& row,
+                                                                   const io::Person& person);
 
-const Vehicle_Components::Types::Vehicle_Types::Type& type_of(const velmora::io::Vehicle& row,
-                                                              const Vehicle_Components::Types::Vehicle_Types& types);
+const Vehicle_Types::Type& type_of(const io::Vehicle& row, const Vehicle_Types& types);
 
-}  // namespace Household_Components::Implementations
+}  // namespace velmora

@@ -8,11 +8,10 @@
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Vehicle_Attribute_Keys.h"
 
-namespace Vehicle_Components::Types {
+namespace velmora {
 namespace {
 
-namespace io = velmora::io;
-using Network_Components::Implementations::Table_Row;
+using namespace Vehicle_Components::Types;
 
 constexpr double largest = std::numeric_limits<float>::max();
 
@@ -81,4 +80,4 @@ const Vehicle_Types::Type* Vehicle_Types::find(std::int64_t id) const {
   return found == types_.end() ? nullptr : &found->second;
 }
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora

@@ -6,18 +6,18 @@
 #include "io/Database.h"
 #include "traveler_simulator/vehicle/Vehicle_Characteristics.h"
 
-namespace Vehicle_Components::Types {
+namespace velmora {
 
 // The table "Vehicle_Type", with those that it refers to, as vehicles need it.
 class Vehicle_Types {
  public:
   struct Type {
-    Vehicle_Characteristics characteristics;
+    Vehicle_Components::Types::Vehicle_Characteristics characteristics;
     float battery_capacity = 0;  // watt-hours; 0 unless the vehicle runs on its battery alone
   };
 
   // A bad row is fatal.
-  explicit Vehicle_Types(const velmora::io::Database& demand);
+  explicit Vehicle_Types(const io::Database& demand);
 
   // Null for an id that the table doesn't have.
   const Type* find(std::int64_t id) const;
@@ -26,4 +26,4 @@ class Vehicle_Types {
   std::map<std::int64_t, Type> types_;
 };
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora

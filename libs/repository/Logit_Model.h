@@ -25,6 +25,10 @@ struct Nested_Choice_Option_Base : Choice_Option_Base {
   float nest_parameter = 0;  // a plain factor of the sub-options' log-sum, which is added to the nest's own utility
 };
 
+}  // namespace Choice_Model_Components::Implementations
+
+namespace velmora {
+
 // A uniform number in single precision that, unlike a rounded `get_rand`, is never 1.
 float uniform_draw(RNG_Components::Implementations::RandomEngine& engine);
 
@@ -148,10 +152,14 @@ class Logit_Model {
   Exp_Sum total_;
 };
 
+}  // namespace velmora
+
+namespace Choice_Model_Components::Implementations {
+
 // The kind of option decides whether a model is multinomial or nested.
 template <class Option>
-using MNL_Model_Implementation = Logit_Model<Option>;
+using MNL_Model_Implementation = velmora::Logit_Model<Option>;
 template <class Option>
-using NL_Model_Implementation = Logit_Model<Option>;
+using NL_Model_Implementation = velmora::Logit_Model<Option>;
 
 }  // namespace Choice_Model_Components::Implementations

@@ -13,22 +13,17 @@
 
 namespace Routing_Components::Implementations {
 
-using velmora::Edge;
-using velmora::Road_Path;
-using velmora::Road_Query;
-using velmora::Routable_Agent;
-
 void Routable_Network::static_initialize(const std::filesystem::path& file) {
   const Scenario* scenario = MasterType_IntegratedModel::scenario;
   parameters_ = read_routing_parameters(file, scenario ? scenario->usage_report_file : std::filesystem::path());
 }
 
-Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, velmora::Road_Graph& current)
+Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph& current)
     : graphs_(graphs), current_(current), road_search_(graphs.road_links, graphs.road_bounds) {}
 
 const Road_Path& Routable_Network::_compute_static_network_path(const Routable_Agent& agent, const Road_Query& query) {
-  const velmora::Road_Graph& graph = graphs_.time_dependent_graph ? graphs_.static_graph : current_;
-  return road_search_.search(velmora::Static_Steps{graph, agent.mode_mask}, agent, query);
+  const Road_Graph& graph = graphs_.time_dependent_graph ? graphs_.static_graph : current_;
+  return road_search_.search(Static_Steps{graph, agent.mode_mask}, agent, query);
 }
 
 const Road_Path& Routable_Network::_compute_time_dependent_network_path(const Routable_Agent& agent,
@@ -43,9 +38,9 @@ const Road_Path& Routable_Network::compute_road_path(const Routable_Agent& agent
 }
 
 void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index,
-                                              float turn_cost, const velmora::Tolls& tolls) {
+                                              float turn_cost, const Tolls& tolls) {
   const Edge edge = graphs_.road_links.edge_of(&link);
-  if (edge == velmora::no_edge)
+  if (edge == no_edge)
     THROW_FATAL_ERROR("ERROR in update_edge_turn_cost: edge not found, id="
                       << link.uuid << ", edge_cost=" << travel_time << ", outbound_turn_index=" << outbound_turn_index
                       << ", turn_cost'" << turn_cost << " s\n");
@@ -55,7 +50,7 @@ void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_tim
 
 void Routable_Network::count_on_turn_costs() {
   if (graphs_.time_dependent_graph) return;  // history may have a turn cheaper than it is now
-  std::vector<const velmora::Road_Graph*> graphs = {&graphs_.static_graph};
+  std::vector<const Road_Graph*> graphs = {&graphs_.static_graph};
   if (graphs_.connected_graph) graphs.push_back(&*graphs_.connected_graph);
   graphs_.road_bounds.count_on_turns(graphs);
 }
@@ -64,10 +59,10 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
                                                            float gap) const {
   const auto steps = time_dependent_steps({.gap = gap}, start_time);
   if (links.empty()) return 0;
-  const velmora::Link_Graph& roads = graphs_.road_links;
+  const Link_Graph& roads = graphs_.road_links;
   const auto edge_of = [&roads](const Link* link) {
     const Edge edge = roads.edge_of(link);
-    if (edge == velmora::no_edge) THROW_FATAL_ERROR("An arrival time needs road links, but got link " << link->uuid);
+    if (edge == no_edge) THROW_FATAL_ERROR("An arrival time needs road links, but got link " << link->uuid);
     return edge;
   };
 
@@ -75,7 +70,7 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
   float elapsed = steps.graph.edge(current).travel_time;
   for (const Link* link : links.subspan(1)) {
     const Edge next = edge_of(link);
-    for (const velmora::Turn turn : roads.turns(current)) {
+    for (const Turn turn : roads.turns(current)) {
       if (roads.head(turn) != next) continue;
       elapsed += steps.times_at(elapsed)(turn, steps.graph.edge(next));
       break;  // a turn that the tables list twice is still driven once
@@ -85,23 +80,26 @@ float Routable_Network::_update_time_dependent_network_eta(float start_time, std
   return elapsed - steps.graph.edge(current).travel_time;
 }
 
-velmora::Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent& agent,
-                                                                     float departure) const {
+Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent& agent, float departure) const {
   const auto& graph = graphs_.time_dependent_graph;
   if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
-  const velmora::Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);
+  const Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);
   return {current_, steps.blend};
 }
 
-velmora::Multimodal_A_Star& Routable_Network::multimodal_search() {
+Multimodal_A_Star& Routable_Network::multimodal_search() {
   if (!graphs_.multimodal_graph) THROW_FATAL_ERROR("There is no multimodal graph: \"multimodal_routing\" is off.");
   return multimodal_search_ ? *multimodal_search_ : multimodal_search_.emplace(graphs_);
 }
 
+}  // namespace Routing_Components::Implementations
+
+namespace velmora {
+
 void _construct_routable_networks(Network& network) {
   const Scenario& scenario = the_scenario();
   Graph_Pool& graphs = *network.make<Graph_Pool>(network, scenario);
-  const int threads = std::max(1, velmora::World::Instance().num_threads());
+  const int threads = std::max(1, World::Instance().num_threads());
   for (int thread = 0; thread < threads; ++thread) {
     network._routable_networks.push_back(network.make<Routable_Network>(graphs, graphs.current_graph()));
     if (graphs.connected_graph)
@@ -110,4 +108,4 @@ void _construct_routable_networks(Network& network) {
   schedule_tree_routers(network, graphs);
 }
 
-}  // namespace Routing_Components::Implementations
+}  // namespace velmora

@@ -20,7 +20,7 @@ namespace Routing_Components::Implementations {
 // allocates nothing once warm. Times are seconds.
 template <>
 class Routable_Network_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Routable_Network, velmora::Data_Object> {
+    : public Component<Routable_Network, Data_Object> {
  public:
   // Reads the routing-model file, before the network is read, and reports its use where the global scenario says.
   static void static_initialize(const std::filesystem::path& file);
@@ -28,27 +28,24 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   static const Routing_Parameters& parameters() { return parameters_; }
 
   // `current` is the graph of the pool whose costs it takes for those of the moment.
-  Routable_Network_Implementation(Graph_Pool& graphs, velmora::Road_Graph& current);
+  Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph& current);
 
   // The cheapest road path at the current travel times. The answer is valid until the next road search.
-  const velmora::Road_Path& _compute_static_network_path(const velmora::Routable_Agent& agent,
-                                                         const velmora::Road_Query& query);
+  const Road_Path& _compute_static_network_path(const Routable_Agent& agent, const Road_Query& query);
 
   // The same at the times that a trip from `departure` on may expect; fatal without "time_dependent_routing".
-  const velmora::Road_Path& _compute_time_dependent_network_path(const velmora::Routable_Agent& agent,
-                                                                 const velmora::Road_Query& query, float departure);
+  const Road_Path& _compute_time_dependent_network_path(const Routable_Agent& agent, const Road_Query& query,
+                                                        float departure);
 
   // The time-dependent path if the scenario has "time_dependent_routing", else the static one.
-  const velmora::Road_Path& compute_road_path(const velmora::Routable_Agent& agent, const velmora::Road_Query& query,
-                                              float departure);
+  const Road_Path& compute_road_path(const Routable_Agent& agent, const Road_Query& query, float departure);
 
   // The tree over the graph that `compute_road_path` uses, for a departure now.
-  velmora::Road_Tree _compute_static_network_tree(const velmora::Road_Tree_Query& query);
+  Road_Tree _compute_static_network_tree(const Road_Tree_Query& query);
 
   // The cheapest path that the query's mode allows; fatal without "multimodal_routing". The answer is valid until the
   // next multimodal search.
-  const velmora::Multimodal_Path& _compute_multimodal_network_path(const velmora::Routable_Agent& agent,
-                                                                   const velmora::Multimodal_Query& query) {
+  const Multimodal_Path& _compute_multimodal_network_path(const Routable_Agent& agent, const Multimodal_Query& query) {
     return multimodal_search().search(agent, query);
   }
 
@@ -56,7 +53,7 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // `compute_road_path` uses, and so to every routable network of the same kind: the ordinary ones, or
   // those of connected vehicles. No search may run meanwhile.
   void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
-                              const velmora::Tolls& tolls);
+                              const Tolls& tolls);
 
   // To be called once, when every turn that costs anything has been published to all kinds of routable networks. It
   // makes road searches several times as fast. No search may run meanwhile.
@@ -68,26 +65,30 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
 
   Graph_Pool& _graph_pool() const { return graphs_; }
   // This thread's labels for the edges of the road graphs.
-  velmora::Search_State& road_labels() { return road_search_.state(); }
+  Search_State& road_labels() { return road_search_.state(); }
   // Those for trees over the multimodal graph, which has to exist. They are made on first use.
-  velmora::Multimodal_Labels& multimodal_labels() { return multimodal_search().labels(); }
-  velmora::Search_State& tree_labels() { return multimodal_labels().state(); }
+  Multimodal_Labels& multimodal_labels() { return multimodal_search().labels(); }
+  Search_State& tree_labels() { return multimodal_labels().state(); }
 
  private:
-  velmora::Time_Dependent_Steps time_dependent_steps(const velmora::Routable_Agent& agent, float departure) const;
-  velmora::Multimodal_A_Star& multimodal_search();
+  Time_Dependent_Steps time_dependent_steps(const Routable_Agent& agent, float departure) const;
+  Multimodal_A_Star& multimodal_search();
 
   static inline Routing_Parameters parameters_;
 
   Graph_Pool& graphs_;
-  velmora::Road_Graph& current_;
-  velmora::A_Star road_search_;
-  std::optional<velmora::Multimodal_A_Star> multimodal_search_;  // from its first use on
+  Road_Graph& current_;
+  A_Star road_search_;
+  std::optional<Multimodal_A_Star> multimodal_search_;  // from its first use on
 };
+
+}  // namespace Routing_Components::Implementations
+
+namespace velmora {
 
 // Builds the graphs of a network after its `_simulation_initialize`, and gives it a routable network for each worker
 // thread, at least one, and as many again if connected vehicles switch routes. The network owns them, and the tree
 // routers that are scheduled with them.
 void _construct_routable_networks(Network& network);
 
-}  // namespace Routing_Components::Implementations
+}  // namespace velmora

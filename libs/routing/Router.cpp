@@ -6,20 +6,19 @@
 #include "core/World.h"
 #include "traffic_simulator/Network.h"
 
-namespace Routing_Components {
+namespace velmora {
 
 void Router::_Standard_Routing_Input_Sanity_Checks() const {
   const Network* network = MasterType_IntegratedModel::network;
   if (!network) THROW_FATAL_ERROR("Network is undefined.");
   if (network->_routable_networks.empty()) THROW_FATAL_ERROR("_routable_networks is undefined.");
-  if (!_use_first_routable_network &&
-      static_cast<std::size_t>(velmora::__thread_id) >= network->_routable_networks.size())
+  if (!_use_first_routable_network && static_cast<std::size_t>(__thread_id) >= network->_routable_networks.size())
     THROW_FATAL_ERROR("_routable_networks is not large enough.");
 }
 
 Routable_Network& Router::routable_network() const {
   const auto& networks = the_network()._routable_networks;
-  return *networks[_use_first_routable_network ? 0 : velmora::__thread_id];
+  return *networks[_use_first_routable_network ? 0 : __thread_id];
 }
 
-}  // namespace Routing_Components
+}  // namespace velmora

@@ -3,10 +3,10 @@
 #include "core/Component.h"
 #include "core/Model.h"
 
-namespace Routing_Components {
+namespace velmora {
 
 // The base of the agents that search: routing requests and tree routers.
-class Router : public velmora::Execution_Object {
+class Router : public Execution_Object {
  public:
   // Fatal unless the global network has a routable network for this router on the calling thread.
   void _Standard_Routing_Input_Sanity_Checks() const;
@@ -19,4 +19,4 @@ class Router : public velmora::Execution_Object {
   bool _use_first_routable_network = false;
 };
 
-}  // namespace Routing_Components
+}  // namespace velmora

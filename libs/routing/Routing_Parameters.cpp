@@ -7,13 +7,10 @@
 #include "core/Units.h"
 #include "scenario_manager/Options_File.h"
 
-namespace Routing_Components {
+namespace velmora {
 namespace {
 
 using P = Routing_Parameters;
-using velmora::Kilometers_Per_Hour;
-using velmora::Meters;
-using velmora::Seconds;
 
 // Reads a key as a `Type`, which decides what the file may say and how the usage report shows it.
 template <class Type>
@@ -112,7 +109,7 @@ Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                            const std::filesystem::path& usage_report) {
   if (file.empty()) THROW_FATAL_ERROR("option file for 'multimodal_routing_model_file' was not specified");
   Options_File options = [&] {
-    const velmora::Error_Context context("scenario key 'multimodal_routing_model_file'");
+    const Error_Context context("scenario key 'multimodal_routing_model_file'");
     return Options_File(file, "Routing Model", Options_File::ALL_LEVELS);
   }();
 
@@ -129,4 +126,4 @@ Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
   return parameters;
 }
 
-}  // namespace Routing_Components
+}  // namespace velmora

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-namespace Routing_Components {
+namespace velmora {
 
 // The weights, limits and switches of the routing-model file. Times are seconds, lengths metres, speeds metres a
 // second, values of time dollars an hour. The `rail_` values serve the rail-oriented modes and rail lines.
@@ -72,4 +72,4 @@ struct Routing_Parameters {
 Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                            const std::filesystem::path& usage_report);
 
-}  // namespace Routing_Components
+}  // namespace velmora

@@ -7,22 +7,20 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Traffic_Interval.h"
 
-namespace TNC_Operator_Components {
+namespace velmora {
 
-using velmora::World;
-
-float now() { return velmora::Current_Time_t().value(); }
+float now() { return Current_Time_t().value(); }
 
 float clock_hour() { return (the_scenario().start_time_in_seconds + now()) / 3600; }
 
 std::uint32_t iteration_after(float seconds) {
-  return std::max<std::uint32_t>(velmora::Future_Step(velmora::Seconds(seconds)), World::Instance().iteration() + 1);
+  return std::max<std::uint32_t>(Future_Step(Seconds(seconds)), World::Instance().iteration() + 1);
 }
 
 std::uint32_t closing_iteration() {
   constexpr int iterations_for_closing = 3;
-  const velmora::Revision end_of_traffic = velmora::Traffic_Interval::revision_of(
-      the_scenario().num_simulation_intervals - 1, velmora::sub_iteration::end_of_interval);
+  const Revision end_of_traffic =
+      Traffic_Interval::revision_of(the_scenario().num_simulation_intervals - 1, sub_iteration::end_of_interval);
   return std::min<std::uint32_t>(end_of_traffic.iteration,
                                  std::max(World::Instance().num_iterations() - iterations_for_closing, 0));
 }
@@ -31,4 +29,4 @@ bool is_too_late(std::uint32_t iteration) {
   return iteration >= closing_iteration() || !World::Instance().is_running();
 }
 
-}  // namespace TNC_Operator_Components
+}  // namespace velmora

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-namespace TNC_Operator_Components {
+namespace velmora {
 
 // Seconds from the start of the run.
 float now();
@@ -17,4 +17,4 @@ std::uint32_t closing_iteration();
 // Whether an iteration lies there or later, or the world has stopped.
 bool is_too_late(std::uint32_t iteration);
 
-}  // namespace TNC_Operator_Components
+}  // namespace velmora

@@ -18,26 +18,29 @@
 #include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Model = MasterType_IntegratedModel;
 
-void enlist(TNC_Operator& added, Types::TNC_Operator_Delivery_Types type) {
+void enlist(TNC_Operator& added, TNC_Operator_Delivery_Types type) {
   Network& network = the_network();
   network._tnc_operators_container.push_back(&added);
-  const auto carries = [type](auto goods) { return type == goods || type == Types::mixed; };
-  if (carries(Types::person)) network._person_tnc_operators.push_back(&added);
-  if (carries(Types::meals_and_grocery)) network._meals_and_grocery_tnc_operators.push_back(&added);
-  if (carries(Types::relocator)) network._relocator_tnc_operators.push_back(&added);
+  const auto carries = [type](auto goods) { return type == goods || type == TNC_Operator_Delivery_Types::mixed; };
+  if (carries(TNC_Operator_Delivery_Types::person)) network._person_tnc_operators.push_back(&added);
+  if (carries(TNC_Operator_Delivery_Types::meals_and_grocery))
+    network._meals_and_grocery_tnc_operators.push_back(&added);
+  if (carries(TNC_Operator_Delivery_Types::relocator)) network._relocator_tnc_operators.push_back(&added);
 }
 
 }  // namespace
+}  // namespace velmora
 
-TNC_Operator& TNC_Operator::add(std::string name, Types::TNC_Operator_Delivery_Types delivery_type,
+namespace TNC_Operator_Components::Implementations {
+
+TNC_Operator& TNC_Operator::add(std::string name, TNC_Operator_Delivery_Types delivery_type,
                                 Idle_Structure idle_structure) {
-  if (!velmora::world_can_run())
-    THROW_FATAL_ERROR("The ride-hailing operator " << name << " needs a world with workers.");
+  if (!world_can_run()) THROW_FATAL_ERROR("The ride-hailing operator " << name << " needs a world with workers.");
   if (!Model::tnc_operators) the_network().make<TNC_Operator_Chooser>();
   TNC_Operator& added = *the_network().make<TNC_Operator>(std::move(name), idle_structure);
   enlist(added, delivery_type);
@@ -48,30 +51,30 @@ TNC_Operator::TNC_Operator_Implementation(std::string name, Idle_Structure idle_
     : Ride_Hailing_Service{std::move(name), std::vector<bool>(the_network()._zones_by_index.size(), true)},
       _strategies(plain_strategies()),
       _fleet_map(idle_structure, the_network()._zones_by_index),
-      _zone_waits(_service_area.size(), velmora::World::Instance().num_threads() + 1),
+      _zone_waits(_service_area.size(), World::Instance().num_threads() + 1),
       _zone_request_count(_service_area.size()),
-      worker_(velmora::Make_Owned<TNC_Strategy_Worker>(*this)) {}
+      worker_(Make_Owned<TNC_Strategy_Worker>(*this)) {}
 
 TNC_Operator::~TNC_Operator_Implementation() = default;
 
-TNC_Vehicle& TNC_Operator::add_vehicle(const Vehicle_Components::Types::Car_Description& description) {
+TNC_Vehicle& TNC_Operator::add_vehicle(const Car_Description& description) {
   if (!description.characteristics || !description.location || description.seats < 1)
     THROW_FATAL_ERROR("Car " << description.id << " of " << _name << " needs characteristics, a location and a seat.");
   const auto index = static_cast<std::int32_t>(_vehicles.size());
-  return *_vehicles.emplace_back(velmora::Make_Owned<TNC_Vehicle>(*this, index, description));
+  return *_vehicles.emplace_back(Make_Owned<TNC_Vehicle>(*this, index, description));
 }
 
 void TNC_Operator::add_service_station(const EV_Charging_Station& station) {
   if (!station.has_service_bays())
     THROW_FATAL_ERROR("Station " << station._uuid << " has no service bay, and so is no depot for " << _name << '.');
-  _service_stations.insert({Types::Place::at(*station.location).point(), station._internal_id});
+  _service_stations.insert({Place::at(*station.location).point(), station._internal_id});
 }
 
 void TNC_Operator::add_stop(Activity_Location& location) {
-  _stops.insert({Types::Place::at(location).point(), location._internal_id});
+  _stops.insert({Place::at(location).point(), location._internal_id});
 }
 
-TNC_Request& TNC_Operator::_assign_TNC(velmora::Owned<TNC_Request> owned) {
+TNC_Request& TNC_Operator::_assign_TNC(Owned<TNC_Request> owned) {
   TNC_Request& request = *owned;
   if (request._party_size < 1) THROW_FATAL_ERROR("A ride of " << _name << " is requested for nobody.");
   request._operator = this;
@@ -79,7 +82,7 @@ TNC_Request& TNC_Operator::_assign_TNC(velmora::Owned<TNC_Request> owned) {
   if (the_scenario().use_TNC_pooling_model)
     request._pooled = Model::tnc_operators->_pooling._Calculate_TNC_Pooling_Choice(request);
   {
-    const velmora::ScopedLock guard(_lock);
+    const ScopedLock guard(_lock);
     ++_zone_request_count.at(request._origin_zone);
   }
   worker_->_assign_request(std::move(owned));
@@ -92,28 +95,28 @@ void TNC_Operator::withdraw(TNC_Request& request) {
   if (request._assigned_vehicle) worker_->note_withdrawal(*request._assigned_vehicle);
 }
 
-void TNC_Operator::refuse(velmora::Owned<TNC_Request> request) {
+void TNC_Operator::refuse(Owned<TNC_Request> request) {
   if (request->_person) request->_person->refused();
   if (request->_escooter) request->_escooter->put_back();
   request->_create_tnc_request_record();
 }
 
-float TNC_Operator::quote(TNC_Request& request, Types::TNC_Service_Types service) const {
+float TNC_Operator::quote(TNC_Request& request, TNC_Service_Types service) const {
   return _strategies.fare->_get_fare(request, service, request._estimated_od_travel_time, request._od_distance);
 }
 
-EV_Charging_Station& TNC_Operator::_find_nearest_service_station(Types::Point point) const {
+EV_Charging_Station& TNC_Operator::_find_nearest_service_station(Point point) const {
   const auto nearest = _service_stations.nearest(point, 1);
   if (nearest.empty()) THROW_FATAL_ERROR("No service stations.");
   return the_network()._charging->at(nearest.front());
 }
 
 Activity_Location& TNC_Operator::_find_nearest_stop(Activity_Location& location) const {
-  const Types::Point point = {location._x, location._y};
+  const Point point = {location._x, location._y};
   const auto nearest = _stops.nearest(point, 1);
   if (nearest.empty()) return location;
   Activity_Location& stop = *the_network()._activity_locations_container[nearest.front()];
-  const bool is_too_far = distance(point, {stop._x, stop._y}) > velmora::miles_to_meters(_max_distance_to_stop);
+  const bool is_too_far = distance(point, {stop._x, stop._y}) > miles_to_meters(_max_distance_to_stop);
   return _limit_stop_distance && is_too_far ? location : stop;
 }
 
@@ -122,10 +125,14 @@ void TNC_Operator::end_day() {
   for (const auto& car : _vehicles) car->_dump_planned_trips_at_end();
 }
 
+}  // namespace TNC_Operator_Components::Implementations
+
+namespace velmora {
+
 void end_ride_hailing() {
   if (!Model::tnc_operators) return;
   for (Ride_Hailing_Service* service : the_network()._tnc_operators_container)
     static_cast<TNC_Operator*>(service)->end_day();
 }
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -27,14 +27,15 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
  public:
   // A new operator, which the network owns and lists. It serves all zones, with the plain strategies. The first one
   // brings the operator chooser into being. Fatal in a world that can't run.
-  static TNC_Operator& add(std::string name, Types::TNC_Operator_Delivery_Types delivery_type = Types::person,
+  static TNC_Operator& add(std::string name,
+                           TNC_Operator_Delivery_Types delivery_type = TNC_Operator_Delivery_Types::person,
                            Idle_Structure idle_structure = Idle_Structure::by_zone);
   TNC_Operator_Implementation(std::string name, Idle_Structure idle_structure);
   ~TNC_Operator_Implementation();
 
   // A new car, idle at its location; one whose battery is low by the present charging strategy goes to charge first. A
   // description that can't be used is fatal.
-  TNC_Vehicle& add_vehicle(const Vehicle_Components::Types::Car_Description& description);
+  TNC_Vehicle& add_vehicle(const Car_Description& description);
   // A depot, which must have service bays.
   void add_service_station(const EV_Charging_Station& station);
   // A designated stop, which must lie on a road.
@@ -42,27 +43,27 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
 
   // Takes a request for which it was chosen: quotes the fare, settles pooling, numbers it and queues it for matching.
   // Every such request ends with one row, and is freed right after its passenger was told `refused` or `alighted`.
-  TNC_Request& _assign_TNC(velmora::Owned<TNC_Request> request);
+  TNC_Request& _assign_TNC(Owned<TNC_Request> request);
   // The passenger gives up, and may use the request no more, nor is told of it again. A car that is on its way turns to
   // its next stop; one that has the passenger on board ends the ride as planned. Not for the sub-iterations of cars.
   void withdraw(TNC_Request& request);
   // Ends a request that won't be served.
-  static void refuse(velmora::Owned<TNC_Request> request);
+  static void refuse(Owned<TNC_Request> request);
 
   // The fare that the request's estimates give.
-  float quote(TNC_Request& request, Types::TNC_Service_Types service) const;
+  float quote(TNC_Request& request, TNC_Service_Types service) const;
   // Fatal if it has none.
-  EV_Charging_Station& _find_nearest_service_station(Types::Point point) const;
+  EV_Charging_Station& _find_nearest_service_station(Point point) const;
   // The location itself if there is no stop, or none within `_max_distance_to_stop` where that is the limit.
   Activity_Location& _find_nearest_stop(Activity_Location& location) const;
 
-  std::span<const velmora::Owned<TNC_Vehicle>> vehicles() const { return _vehicles; }
+  std::span<const Owned<TNC_Vehicle>> vehicles() const { return _vehicles; }
 
   // When the world has stopped: ends the rides and the requests that are left.
   void end_day();
 
   Strategies _strategies;
-  std::vector<Types::TNC_Service_Types> _services = {Types::STANDARD};
+  std::vector<TNC_Service_Types> _services = {TNC_Service_Types::STANDARD};
   std::map<std::int32_t, float> _zone_wait_minutes;  // what passengers expect, by zone index; 0 where it has no entry
   float _circuity_factor = 1.3f;                     // miles driven for one in a straight line
   bool _use_designated_stops = false;                // for the end of a whole trip by taxi
@@ -75,15 +76,19 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   std::vector<std::int32_t> _zone_request_count;  // by the index of the origin zone
 
  private:
-  std::vector<velmora::Owned<TNC_Vehicle>> _vehicles;  // by `_fleet_index`
-  velmora::Owned<TNC_Strategy_Worker> worker_;
-  Network_Components::Implementations::Point_Index _stops;
-  Network_Components::Implementations::Point_Index _service_stations;
+  std::vector<Owned<TNC_Vehicle>> _vehicles;  // by `_fleet_index`
+  Owned<TNC_Strategy_Worker> worker_;
+  Point_Index _stops;
+  Point_Index _service_stations;
 
-  velmora::Spin_Lock _lock = 0;  // guards `_zone_request_count`
+  Spin_Lock _lock = 0;  // guards `_zone_request_count`
 };
+
+}  // namespace TNC_Operator_Components::Implementations
+
+namespace velmora {
 
 // `end_day` of every operator.
 void end_ride_hailing();
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -21,7 +21,7 @@ using Operators = std::vector<TNC_Operator*>;
 constexpr float unaffordable = 10'000'000;
 constexpr float income_for_a_dollar_of_luxury = 100'000;
 
-Operators operators_between(int origin_zone, int destination_zone, Types::TNC_Operator_Delivery_Types type) {
+Operators operators_between(int origin_zone, int destination_zone, TNC_Operator_Delivery_Types type) {
   const auto zone_at = [](int index) { return index < 0 ? nullptr : the_network()._zones_by_index.at(index); };
   Operators operators;
   TNC_Operator_Chooser::_get_operators_in_service_area(zone_at(origin_zone), zone_at(destination_zone), type,
@@ -30,7 +30,7 @@ Operators operators_between(int origin_zone, int destination_zone, Types::TNC_Op
 }
 
 // A location just outside a service area may lie on a road inside it.
-Operators _check_for_corner_case_issues_in_zones(const TNC_Request& request, Types::TNC_Operator_Delivery_Types type) {
+Operators _check_for_corner_case_issues_in_zones(const TNC_Request& request, TNC_Operator_Delivery_Types type) {
   if (request._origin_zone < 0 || request._destination_zone < 0) return {};
   Operators operators = operators_between(request._origin_zone, request._destination_zone, type);
   if (!operators.empty() || !request._origin_location || !request._destination_location) return operators;
@@ -57,7 +57,7 @@ void read_pooling_model(Pooling_Models& models) {
 }  // namespace
 
 TNC_Operator_Chooser::TNC_Operator_Chooser_Implementation()
-    : _zone_statistics(the_network()._zones_by_index.size(), velmora::World::Instance().num_threads() + 1),
+    : _zone_statistics(the_network()._zones_by_index.size(), World::Instance().num_threads() + 1),
       road_parts(the_network()) {
   if (the_scenario().use_TNC_pooling_model) read_pooling_model(_pooling);
   MasterType_IntegratedModel::tnc_operators = this;
@@ -67,7 +67,7 @@ TNC_Operator_Chooser::TNC_Operator_Chooser_Implementation()
 TNC_Operator_Chooser::~TNC_Operator_Chooser_Implementation() { MasterType_IntegratedModel::tnc_operators = nullptr; }
 
 bool TNC_Operator_Chooser::_get_operators_in_service_area(const Zone* origin_zone, const Zone* destination_zone,
-                                                          Types::TNC_Operator_Delivery_Types delivery_type,
+                                                          TNC_Operator_Delivery_Types delivery_type,
                                                           Operators& operators) {
   if (!the_scenario().use_tnc_system) return false;
   if (origin_zone && destination_zone)
@@ -77,7 +77,7 @@ bool TNC_Operator_Chooser::_get_operators_in_service_area(const Zone* origin_zon
   return !operators.empty();
 }
 
-void TNC_Operator_Chooser::_Choose_Operator(TNC_Request& request, Types::TNC_Operator_Delivery_Types delivery_type) {
+void TNC_Operator_Chooser::_Choose_Operator(TNC_Request& request, TNC_Operator_Delivery_Types delivery_type) {
   Operators candidates = _check_for_corner_case_issues_in_zones(request, delivery_type);
   if (candidates.size() != 1) return choose_cheapest(request, std::move(candidates));
   request._operator = candidates.front();
@@ -85,7 +85,7 @@ void TNC_Operator_Chooser::_Choose_Operator(TNC_Request& request, Types::TNC_Ope
 }
 
 void TNC_Operator_Chooser::_Choose_Service(TNC_Request& request) {
-  Ride_Kind kind = {._drs = pools_by_default(request), ._service_type = Types::STANDARD};
+  Ride_Kind kind = {._drs = pools_by_default(request), ._service_type = TNC_Service_Types::STANDARD};
   if (_service_choice && request._person) kind = _service_choice->choose(request, request._person->draw());
   request._pooled = kind._drs;
   request._service_type = kind._service_type;
@@ -93,10 +93,10 @@ void TNC_Operator_Chooser::_Choose_Service(TNC_Request& request) {
 }
 
 void TNC_Operator_Chooser::choose_cheapest(TNC_Request& request, Operators candidates) const {
-  const auto profile = request._person ? request._person->profile() : Person_Components::Types::Passenger_Profile();
+  const auto profile = request._person ? request._person->profile() : Passenger_Profile();
   request._operator = nullptr;
-  request._service_type = Types::NO_SERVICE;
-  request._seating_type = Types::any_seating;
+  request._service_type = TNC_Service_Types::NO_SERVICE;
+  request._seating_type = any_seating;
   if (const auto preferred = std::ranges::find(candidates, profile.preferred_operator); preferred != candidates.end()) {
     request._operator = *preferred;
     candidates = {request._operator};
@@ -104,7 +104,7 @@ void TNC_Operator_Chooser::choose_cheapest(TNC_Request& request, Operators candi
 
   float least = unaffordable;
   for (TNC_Operator* candidate : candidates)
-    for (const Types::TNC_Service_Types service : candidate->_services) {
+    for (const TNC_Service_Types service : candidate->_services) {
       const float cost = _Get_Gen_Cost_of_Operator(request, service, *candidate, profile.household_income);
       if (!(cost < least)) continue;
       least = cost;
@@ -113,10 +113,10 @@ void TNC_Operator_Chooser::choose_cheapest(TNC_Request& request, Operators candi
     }
 }
 
-float TNC_Operator_Chooser::_Get_Gen_Cost_of_Operator(TNC_Request& request, Types::TNC_Service_Types service,
+float TNC_Operator_Chooser::_Get_Gen_Cost_of_Operator(TNC_Request& request, TNC_Service_Types service,
                                                       const TNC_Operator& candidate, float income) const {
   const float fare = candidate.quote(request, service);
-  if (service == Types::LUX) return fare - income / income_for_a_dollar_of_luxury;
+  if (service == TNC_Service_Types::LUX) return fare - income / income_for_a_dollar_of_luxury;
   const auto wait = candidate._zone_wait_minutes.find(request._origin_zone);
   return wait == candidate._zone_wait_minutes.end() ? fare : fare + wait->second * _wait_time_cost;
 }

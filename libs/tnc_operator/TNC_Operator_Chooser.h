@@ -22,13 +22,13 @@ class TNC_Operator_Chooser_Implementation {
   // Appends the operators of the delivery type that serve both zones, and says whether `operators` has any entry then.
   // A null zone is served by nobody. Without "use_tnc_system" it is false and appends nothing.
   static bool _get_operators_in_service_area(const Zone* origin_zone, const Zone* destination_zone,
-                                             Types::TNC_Operator_Delivery_Types delivery_type,
+                                             TNC_Operator_Delivery_Types delivery_type,
                                              std::vector<TNC_Operator*>& operators);
 
   // Sets the request's operator, service and seating; the operator stays null if none offers the ride. With a single
   // candidate the service choice decides, also on pooling. Among several the lowest generalised cost does, within the
   // passenger's preferred operator if that is one of them.
-  void _Choose_Operator(TNC_Request& request, Types::TNC_Operator_Delivery_Types delivery_type);
+  void _Choose_Operator(TNC_Request& request, TNC_Operator_Delivery_Types delivery_type);
 
   std::optional<Service_Choice> _service_choice;  // without it every ride is standard, and pooled by default
   Pooling_Models _pooling;                        // with "use_TNC_pooling_model", from the "pooling_model_file"
@@ -39,7 +39,7 @@ class TNC_Operator_Chooser_Implementation {
  private:
   void _Choose_Service(TNC_Request& request);
   void choose_cheapest(TNC_Request& request, std::vector<TNC_Operator*> candidates) const;
-  float _Get_Gen_Cost_of_Operator(TNC_Request& request, Types::TNC_Service_Types service, const TNC_Operator& candidate,
+  float _Get_Gen_Cost_of_Operator(TNC_Request& request, TNC_Service_Types service, const TNC_Operator& candidate,
                                   float income) const;
 };
 

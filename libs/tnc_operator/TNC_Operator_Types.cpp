@@ -21,6 +21,10 @@ TNC_Operator_Delivery_Types tnc_delivery_type_from_string(std::string_view text)
   return *type;
 }
 
+}  // namespace TNC_Operator_Components::Types
+
+namespace velmora {
+
 Place Place::at(Activity_Location& location) {
   if (location._destination_links().empty())
     THROW_FATAL_ERROR("No ride-hailing car can stop at location " << location._uuid << ", which lies on no road.");
@@ -33,10 +37,10 @@ Point Place::point() const { return location ? Point{location->_x, location->_y}
 
 Point position_of(const Link& link) { return {link.upstream_intersection->x, link.upstream_intersection->y}; }
 
-float miles_between(Point a, Point b) { return velmora::meters_to_miles(std::sqrt(squared_distance(a, b))); }
+float miles_between(Point a, Point b) { return meters_to_miles(std::sqrt(squared_distance(a, b))); }
 
 float miles_spanned(const Link& from, const Link& to) {
   return miles_between(position_of(from), {to.downstream_intersection->x, to.downstream_intersection->y});
 }
 
-}  // namespace TNC_Operator_Components::Types
+}  // namespace velmora

@@ -10,16 +10,19 @@
 
 namespace TNC_Operator_Components::Types {
 
-using Network_Components::Implementations::Point;
-
 // The numbers are those of the column "service_type".
 enum TNC_Service_Types : std::int32_t { NO_SERVICE = -1, STANDARD = 0, LUX = 1 };
 
-// In place of a number of seats.
-inline constexpr std::int32_t any_seating = -1;
-
 // The type with exactly this name; fatal if there is none.
 TNC_Operator_Delivery_Types tnc_delivery_type_from_string(std::string_view text);
+
+}  // namespace TNC_Operator_Components::Types
+using TNC_Operator_Components::Types::TNC_Service_Types;
+
+namespace velmora {
+
+// In place of a number of seats.
+inline constexpr std::int32_t any_seating = -1;
 
 // Where a car stands or stops: on a road, and at a location if there is one.
 struct Place {
@@ -44,4 +47,4 @@ inline float squared_distance(Point a, Point b) { return (a.x - b.x) * (a.x - b.
 float miles_between(Point a, Point b);
 float miles_spanned(const Link& from, const Link& to);
 
-}  // namespace TNC_Operator_Components::Types
+}  // namespace velmora

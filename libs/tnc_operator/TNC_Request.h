@@ -13,28 +13,27 @@ namespace TNC_Operator_Components::Implementations {
 
 // One ride that is asked for: by a passenger, for goods, or to move an e-scooter.
 //
-//   auto request = velmora::Make_Owned<TNC_Request>(from, to, passenger);
-//   MasterType_IntegratedModel::tnc_operators->_Choose_Operator(*request, Types::person);
+//   auto request = Make_Owned<TNC_Request>(from, to, passenger);
+//   MasterType_IntegratedModel::tnc_operators->_Choose_Operator(*request, TNC_Operator_Delivery_Types::person);
 //   if (TNC_Operator* chosen = request->_operator) chosen->_assign_TNC(std::move(request));
 //
 // One thread uses it at a time. Times are seconds from the start of the run, distances miles, money dollars.
 template <>
-class TNC_Request_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<TNC_Request, velmora::Data_Object> {
+class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Component<TNC_Request, Data_Object> {
  public:
   // A ride that is wanted now, between two places with links. It takes its zones and `_od_distance` from them.
-  TNC_Request_Implementation(Types::Place origin, Types::Place destination, Passenger* passenger = nullptr);
+  TNC_Request_Implementation(Place origin, Place destination, Passenger* passenger = nullptr);
 
   // Where the car really stops.
-  Types::Place pickup() const { return {_adjusted_origin_location, _adjusted_origin_link}; }
-  Types::Place dropoff() const { return {_adjusted_destination_location, _adjusted_destination_link}; }
+  Place pickup() const { return {_adjusted_origin_location, _adjusted_origin_link}; }
+  Place dropoff() const { return {_adjusted_destination_location, _adjusted_destination_link}; }
 
   // Hands in its row of "TNC_Request". It must have an operator.
   void _create_tnc_request_record() const;
 
   // What is asked for.
   Passenger* _person;  // null also once the passenger has withdrawn
-  const std::shared_ptr<velmora::io::Person> _person_record;
+  const std::shared_ptr<io::Person> _person_record;
   const std::int64_t _passenger_id;  // -1 without one
   Activity_Location* const _origin_location;
   Activity_Location* const _destination_location;
@@ -59,8 +58,8 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final
 
   // What is chosen.
   TNC_Operator* _operator = nullptr;
-  Types::TNC_Service_Types _service_type = Types::NO_SERVICE;
-  std::int32_t _seating_type = Types::any_seating;
+  TNC_Service_Types _service_type = TNC_Service_Types::NO_SERVICE;
+  std::int32_t _seating_type = any_seating;
   bool _pooled = true;
 
   // How it is served.

@@ -10,7 +10,7 @@
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
 
 // Later versions of the runtime take only an input that is marked so; earlier ones don't know the mark.
@@ -77,7 +77,7 @@ Energy_Model::Energy_Model(const std::filesystem::path& file, int threads) try {
 Energy_Model::~Energy_Model() = default;
 
 float Energy_Model::_do_ML_inference_by_thread(std::span<const float, feature_count> features) const {
-  Interpreter& interpreter = *_ml_interpreters.at(velmora::__thread_id);
+  Interpreter& interpreter = *_ml_interpreters.at(__thread_id);
   try {
     return interpreter.run(features.data());
   } catch (const std::exception& error) {
@@ -85,4 +85,4 @@ float Energy_Model::_do_ML_inference_by_thread(std::span<const float, feature_co
   }
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // A learned model, in a TensorFlow Lite file, of the energy that an electric vehicle uses on a link.
 class Energy_Model {
@@ -18,7 +18,7 @@ class Energy_Model {
   Energy_Model(const std::filesystem::path& file, int threads);
   ~Energy_Model();
 
-  // The model's first answer, in watt-hours. Threads with different `velmora::__thread_id` may ask at once.
+  // The model's first answer, in watt-hours. Threads with different `__thread_id` may ask at once.
   float _do_ML_inference_by_thread(std::span<const float, feature_count> features) const;
 
  private:
@@ -26,4 +26,4 @@ class Energy_Model {
   std::vector<std::unique_ptr<Interpreter>> _ml_interpreters;
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -62,9 +62,8 @@ struct Intersection_Data {
 };
 
 template <>
-class Intersection_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Intersection, velmora::Execution_Object>,
-      public Intersection_Data {
+class Intersection_Implementation<MasterType_IntegratedModel> final : public Component<Intersection, Execution_Object>,
+                                                                      public Intersection_Data {
  public:
   // Whether roads both enter and leave it: only then does it, and its control, have work in a run.
   bool carries_traffic() const;

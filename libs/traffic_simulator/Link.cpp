@@ -14,8 +14,6 @@
 namespace Link_Components::Implementations {
 namespace {
 
-using namespace velmora;
-
 bool is_at_the_curb(const Parking* facility) {
   using enum Parking_Components::Types::PARKING_TYPE;
   return facility->_parking_type == STREET || facility->_parking_type == METER;

@@ -10,8 +10,10 @@
 #include "traffic_simulator/Link_Types.h"
 
 namespace Link_Components::Implementations {
-
 struct Link_Traffic;
+}  // namespace Link_Components::Implementations
+
+namespace velmora {
 
 // A change of a link's lanes or speed limit during the run.
 struct Link_Override {
@@ -22,13 +24,17 @@ struct Link_Override {
 
 // What few links have. Tolls and overrides are sorted by time, all else is in the order of its table.
 struct Link_Extras {
-  velmora::by_time<velmora::Dollars> toll_by_time_auto;
-  velmora::by_time<velmora::Dollars> toll_by_time_medium_duty;
-  velmora::by_time<velmora::Dollars> toll_by_time_heavy_duty;
+  by_time<Dollars> toll_by_time_auto;
+  by_time<Dollars> toll_by_time_medium_duty;
+  by_time<Dollars> toll_by_time_heavy_duty;
   std::vector<Link_Override> overrides;
-  std::vector<Types::TrafficIncident> traffic_incidents;
+  std::vector<Link_Components::Types::TrafficIncident> traffic_incidents;
   std::vector<Road_Side_Unit*> roadside_units;
 };
+
+}  // namespace velmora
+
+namespace Link_Components::Implementations {
 
 // What is known of one direction of a road, walkway, bikeway or transit line before anything moves on it.
 struct Link_Data {
@@ -105,9 +111,8 @@ struct Link_Data {
 };
 
 template <>
-class Link_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Link, velmora::Execution_Object>,
-      public Link_Data {
+class Link_Implementation<MasterType_IntegratedModel> final : public Component<Link, Execution_Object>,
+                                                              public Link_Data {
  public:
   Network_Components::Types::Link_ID_Dir key() const { return {dbid, direction}; }
   bool is_road() const { return Types::is_road(link_type); }

@@ -23,7 +23,7 @@ template <class Owner, class Item, class Owner_Of, class List>
 void distribute(Network& network, const std::vector<Owner*>& owners, const std::vector<Item*>& items, Owner_Of owner_of,
                 List list) {
   std::vector<int> owner_indexes;
-  velmora::reserve_huge(owner_indexes, items.size());
+  reserve_huge(owner_indexes, items.size());
   std::vector<std::uint32_t> next(owners.size());
   for (const Item* item : items) ++next[owner_indexes.emplace_back((item->*owner_of)->internal_id)];
 
@@ -44,7 +44,7 @@ void Network::reserve_intersections(std::size_t count) {
 }
 
 void Network::reserve_links(std::size_t count) {
-  velmora::reserve_huge(_links_container, count);
+  reserve_huge(_links_container, count);
   _link_code_to_ptr_map.reserve(count);
 }
 
@@ -92,8 +92,8 @@ void Network::attach_turns_to_links() {
              &Link::inbound_turn_movements);
 }
 
-Link_Components::Implementations::Link_Extras& Network::extras_of(Link& link) {
-  if (!link.extras) link.extras = make<Link_Components::Implementations::Link_Extras>();
+Link_Extras& Network::extras_of(Link& link) {
+  if (!link.extras) link.extras = make<Link_Extras>();
   return *link.extras;
 }
 
@@ -149,8 +149,8 @@ void Network::_construct_network_cost() {
   for (Link* link : _links_container) {
     link->travel_time = link->link_fftt;
     if (!link->is_road()) continue;
-    link->travel_time = link->whole_seconds_at(velmora::to_meters_per_second(link->speed_limit));
-    velmora::set_tolls(*link, velmora::scheduled_tolls(*link, 0));
+    link->travel_time = link->whole_seconds_at(to_meters_per_second(link->speed_limit));
+    set_tolls(*link, scheduled_tolls(*link, 0));
     _max_speed_limit_mph = std::max(_max_speed_limit_mph, link->speed_limit);
   }
 }

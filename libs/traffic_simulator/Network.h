@@ -19,7 +19,7 @@
 #include "traffic_simulator/places/Place_Search.h"
 #include "traffic_simulator/places/Zone_Hourly_Tables.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 struct Link_Extras;
 }
 namespace Person_Components::Implementations {
@@ -27,8 +27,10 @@ struct Choice_Parameters;
 }
 
 namespace Network_Components::Implementations {
-
 class Network_Measures;
+}  // namespace Network_Components::Implementations
+
+namespace velmora {
 
 // How fast people get along walkways and bikeways, in metres a second.
 struct Active_Mode_Speeds {
@@ -36,10 +38,14 @@ struct Active_Mode_Speeds {
   float bike = 0;
 };
 
+}  // namespace velmora
+
+namespace Network_Components::Implementations {
+
 // The supply side of a region. It is built on one thread; afterwards its look-ups may be used from any.
 template <>
 class Integrated_Network_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Network, velmora::Execution_Object> {
+    : public Component<Network, Execution_Object> {
  public:
   // A new object of any type, component or not, that lives as long as the network. Nobody else frees it.
   template <class T, class... Arguments>
@@ -75,7 +81,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   void attach_turns_to_links();
 
   // The link's extras, created on first use.
-  Link_Components::Implementations::Link_Extras& extras_of(Link& link);
+  Link_Extras& extras_of(Link& link);
 
   // The look-ups by id. An unknown id gives null with `allow_missing`, and is fatal without.
   Link* get_link_ptr(Types::Link_ID_Dir key, bool allow_missing = false) const;
@@ -151,7 +157,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<Ride_Hailing_Service*> _person_tnc_operators;
   std::vector<Ride_Hailing_Service*> _meals_and_grocery_tnc_operators;
   std::vector<Ride_Hailing_Service*> _relocator_tnc_operators;
-  TNC_Operator_Components::Implementations::Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
+  Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
   // By zone index, two tables of the seconds that passengers waited in each hour of the run. Empty until the host fills
   // them, as the next ones are.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
@@ -165,8 +171,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   // By column of the table location_attributes, a value for each location.
   std::map<std::string, std::vector<float>> _location_attributes;
 
-  velmora::Id_Map<Zone> _zones_container;
-  velmora::Id_Map<Parking> _parking_id_to_ptr_map;
+  Id_Map<Zone> _zones_container;
+  Id_Map<Parking> _parking_id_to_ptr_map;
 
   // One for each worker thread and at least one; the route calls use the first.
   std::vector<Routable_Network*> _routable_networks;
@@ -188,10 +194,10 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   void choose_current_control_plans();
   void _construct_network_cost();
 
-  velmora::Id_Map<Link> _link_code_to_ptr_map;
-  velmora::Id_Map<Intersection> _intersection_id_to_ptr_map;
+  Id_Map<Link> _link_code_to_ptr_map;
+  Id_Map<Intersection> _intersection_id_to_ptr_map;
   mutable Place_Indexes place_indexes_;
-  velmora::Object_Store store_;
+  Object_Store store_;
 };
 
 }  // namespace Network_Components::Implementations

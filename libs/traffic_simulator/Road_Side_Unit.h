@@ -8,7 +8,7 @@ namespace Sensor_Components::Implementations {
 // A receiver beside a link, to which connected vehicles report. It is never scheduled.
 template <>
 class Road_Side_Unit_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Road_Side_Unit, velmora::Execution_Object> {
+    : public Component<Road_Side_Unit, Execution_Object> {
  public:
   Link* link = nullptr;
   int unit_id = 0;

@@ -10,8 +10,7 @@ struct Turn_Traffic;
 
 // The way from one road link into the next. A region has millions, so all that moves stands apart in `traffic`.
 template <>
-class Movement_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Turn_Movement, velmora::Data_Object> {
+class Movement_Implementation<MasterType_IntegratedModel> final : public Component<Turn_Movement, Data_Object> {
  public:
   int dbid = -1;         // "conn" of its row; for a copy onto restricted lanes the outbound link's code
   int internal_id = -1;  // position in the network's `_turn_movements_container`

@@ -12,25 +12,25 @@ struct Fleet;
 namespace Fleet_Components::Implementations {
 
 // What the fleets of transit and micromobility agencies share. A fleet stays where it was made: others point to it.
-class Fleet_Implementation : public velmora::Data_Object {
+class Fleet_Implementation : public Data_Object {
  public:
   Fleet_Implementation() = default;
   Fleet_Implementation(const Fleet_Implementation&) = delete;
   Fleet_Implementation& operator=(const Fleet_Implementation&) = delete;
 
-  std::shared_ptr<velmora::io::Fleet> _fleet_record;
+  std::shared_ptr<io::Fleet> _fleet_record;
 };
 
 template <>
 class Transit_Fleet_Vehicle_Chooser_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Fleet_Vehicle_Chooser, velmora::Data_Object> {
+    : public Component<Transit_Fleet_Vehicle_Chooser, Data_Object> {
  public:
   Transit_Fleet* _fleet = nullptr;
 };
 
 template <>
 class Transit_Fleet_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Fleet, Fleet_Implementation> {
+    : public Component<Transit_Fleet, Fleet_Implementation> {
  public:
   // A fleet with its chooser and the record of the default bus fleet.
   Transit_Fleet_Implementation();

@@ -11,7 +11,7 @@ namespace velmora::io {
 struct Person;
 }
 
-namespace Person_Components::Types {
+namespace velmora {
 
 // A traveller as the choices of a ride's operator, service and pooling see one. Codes are those of the table "Person".
 struct Passenger_Profile {
@@ -47,10 +47,6 @@ struct Drop_Off {
   Link* walk_to = nullptr;
 };
 
-}  // namespace Person_Components::Types
-
-namespace Person_Components {
-
 // Somebody who waits for a vehicle or rides in it. A wait ends with `boarded` or `refused`, unless the passenger gives
 // it up first. Vehicles call from any worker and hold no lock meanwhile; the passenger takes note, and goes on in an
 // event of its own.
@@ -58,24 +54,24 @@ class Passenger {
  public:
   // Unique among passengers: it orders those who come at the same time.
   virtual std::int64_t passenger_id() const = 0;
-  virtual std::shared_ptr<velmora::io::Person> passenger_record() const = 0;
-  virtual Types::Passenger_Profile profile() const = 0;
+  virtual std::shared_ptr<io::Person> passenger_record() const = 0;
+  virtual Passenger_Profile profile() const = 0;
   // The next number in [0, 1) of the passenger's own sequence.
   virtual double draw() = 0;
 
   // This car is coming. It lasts as long as the network.
   virtual void car_assigned(Vehicle& /*car*/) {}
-  virtual void boarded(Types::Place_On_Board place) = 0;
+  virtual void boarded(Place_On_Board place) = 0;
   // The vehicle has no room, or can't come.
   virtual void refused() = 0;
   // The end of a ride in a hailed car; transit passengers get off by themselves. Returns the seconds of the walk that
   // is left.
-  virtual float alighted(const Types::Drop_Off& drop_off) = 0;
+  virtual float alighted(const Drop_Off& drop_off) = 0;
 
  protected:
   ~Passenger() = default;
 };
 
-}  // namespace Person_Components
+}  // namespace velmora
 
-using Person_Components::Passenger;
+using velmora::Passenger;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-namespace Transit_Pattern_Components::Types {
+namespace velmora {
 
 Timetable::Timetable(std::span<const std::span<const Stop_Time>> trips) : trips_(trips.size()) {
   const std::size_t stops = trips.empty() ? 0 : trips.front().size();
@@ -32,4 +32,4 @@ std::size_t Timetable::first_trip_from(std::size_t stop, float time) const {
   return std::ranges::partition_point(rising, has_left) - rising.begin();
 }
 
-}  // namespace Transit_Pattern_Components::Types
+}  // namespace velmora

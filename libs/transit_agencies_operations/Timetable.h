@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-namespace Transit_Pattern_Components::Types {
+namespace velmora {
 
 // When a trip is at a stop, in whole seconds from the start of the simulation.
 struct Stop_Time {
@@ -62,4 +62,4 @@ class Timetable {
   std::vector<float> expected_loads_;
 };
 
-}  // namespace Transit_Pattern_Components::Types
+}  // namespace velmora

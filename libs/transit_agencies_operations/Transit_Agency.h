@@ -14,8 +14,7 @@ namespace Transit_Agency_Components::Implementations {
 
 // An agency charges either by zones, when a ride ends, or by boardings.
 template <>
-class Transit_Agency_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Agency, velmora::Data_Object> {
+class Transit_Agency_Implementation<MasterType_IntegratedModel> final : public Component<Transit_Agency, Data_Object> {
  public:
   // Appends one of its fare zones, and numbers it.
   void add_zone(Transit_Zone& zone);
@@ -44,8 +43,7 @@ class Transit_Agency_Implementation<MasterType_IntegratedModel> final
 };
 
 template <>
-class Transit_Zone_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Zone, velmora::Data_Object> {
+class Transit_Zone_Implementation<MasterType_IntegratedModel> final : public Component<Transit_Zone, Data_Object> {
  public:
   std::int64_t _uuid = -1;
   int _internal_id = -1;  // position in its agency's `_zones`
@@ -53,8 +51,7 @@ class Transit_Zone_Implementation<MasterType_IntegratedModel> final
 };
 
 template <>
-class Transit_Fare_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Fare, velmora::Data_Object> {
+class Transit_Fare_Implementation<MasterType_IntegratedModel> final : public Component<Transit_Fare, Data_Object> {
  public:
   std::vector<Transit_Fare_Rule*> _fare_rules;
   std::int64_t _uuid = -1;
@@ -70,7 +67,7 @@ class Transit_Fare_Implementation<MasterType_IntegratedModel> final
 // Says where a fare applies. What the rule leaves out is null.
 template <>
 class Transit_Fare_Rule_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Fare_Rule, velmora::Data_Object> {
+    : public Component<Transit_Fare_Rule, Data_Object> {
  public:
   int _internal_id = -1;
   Transit_Fare* _fare = nullptr;

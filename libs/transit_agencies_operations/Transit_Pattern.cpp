@@ -8,9 +8,9 @@ namespace Transit_Pattern_Components::Implementations {
 
 void Transit_Pattern::set_trips(std::vector<Run> runs) {
   std::ranges::stable_sort(runs, {}, [](const Run& run) { return run.times.front().departure; });
-  std::vector<std::span<const Types::Stop_Time>> times(runs.size());
+  std::vector<std::span<const Stop_Time>> times(runs.size());
   std::ranges::transform(runs, times.begin(), &Run::times);
-  _timetable = Types::Timetable(times);
+  _timetable = Timetable(times);
 
   _trips.resize(runs.size());
   for (std::size_t i = 0; i < runs.size(); ++i) {

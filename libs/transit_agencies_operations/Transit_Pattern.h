@@ -15,14 +15,14 @@ namespace Transit_Pattern_Components::Implementations {
 // One sequence of stops of a route, with the trips that run it. Its capacities hold for trips that give none.
 template <>
 class Transit_Pattern_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Pattern, velmora::Data_Object> {
+    : public Component<Transit_Pattern, Data_Object> {
  public:
   static constexpr std::size_t prior_hours = 24;
 
   // A trip with its times at each of the pattern's stops.
   struct Run {
     Transit_Vehicle_Trip* trip;
-    std::span<const Types::Stop_Time> times;
+    std::span<const Stop_Time> times;
   };
 
   // Fills `_trips` and `_timetable`, and gives each trip its view of the timetable.
@@ -35,7 +35,7 @@ class Transit_Pattern_Implementation<MasterType_IntegratedModel> final
   Transit_Route* _route = nullptr;
   std::vector<Link*> _pattern_links;          // a link's `index_along_pattern` is its position here
   std::vector<Transit_Vehicle_Trip*> _trips;  // by first departure; equal ones in reading order
-  Types::Timetable _timetable;                // a trip's number in it is its position in `_trips`
+  Timetable _timetable;                       // a trip's number in it is its position in `_trips`
   int _seated_capacity = 0;
   int _standing_capacity = 0;
 

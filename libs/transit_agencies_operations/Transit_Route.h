@@ -9,8 +9,7 @@ namespace Transit_Route_Components::Implementations {
 
 // A line as the public knows it. Its capacities hold for every pattern that gives none of its own.
 template <>
-class Transit_Route_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Route, velmora::Data_Object> {
+class Transit_Route_Implementation<MasterType_IntegratedModel> final : public Component<Transit_Route, Data_Object> {
  public:
   std::int64_t _uuid = -1;
   int _internal_id = -1;  // position in the network's `_transit_routes_container`

@@ -10,12 +10,12 @@
 #include "core/Revision.h"
 #include "transit_agencies_operations/Timetable.h"
 
-namespace Transit_Vehicle_Trip_Components::Implementations {
+namespace velmora {
 
 // A time without service: from the iteration of the begin until before that of the end.
 struct Interruption {
   bool holds_at(float time) const {
-    const auto iteration_of = [](float seconds) { return velmora::Time_To_Timestep(velmora::Seconds(seconds)); };
+    const auto iteration_of = [](float seconds) { return Time_To_Timestep(Seconds(seconds)); };
     const std::uint32_t iteration = iteration_of(time);
     return iteration_of(static_cast<float>(begin)) <= iteration && iteration < iteration_of(static_cast<float>(end));
   }
@@ -24,13 +24,17 @@ struct Interruption {
   int end;
 };
 
+}  // namespace velmora
+
+namespace Transit_Vehicle_Trip_Components::Implementations {
+
 // One scheduled run of a vehicle along a pattern. Times are whole seconds from the start of the simulation.
 template <>
 class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Vehicle_Trip, velmora::Execution_Object> {
+    : public Component<Transit_Vehicle_Trip, Execution_Object> {
  public:
   template <class Value>
-  using By_Stop = Transit_Pattern_Components::Types::By_Stop<Value>;
+  using By_Stop = By_Stop<Value>;
 
   // Whether the vehicle is out of service then: it takes on nobody, and whoever is on board has to get off.
   bool is_interrupted_at(float time) const {

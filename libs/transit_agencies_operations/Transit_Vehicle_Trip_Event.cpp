@@ -10,23 +10,18 @@
 #include "traffic_simulator/Network.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
-namespace Transit_Vehicle_Trip_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
-using Person_Components::Types::Place_On_Board;
-using velmora::Revision;
-using velmora::World;
-
 Revision revision_at(int seconds, sub_iteration::Step step) {
-  return Revision::raw(velmora::Time_To_Timestep(velmora::Seconds(static_cast<float>(seconds))), step);
+  return Revision::raw(Time_To_Timestep(Seconds(static_cast<float>(seconds))), step);
 }
 
 Revision change_at(int seconds) { return revision_at(seconds, sub_iteration::transit_interruption); }
 
 // The first begin or end of an interruption after `now`.
 Revision next_change(const Transit_Vehicle_Trip& trip, Revision now) {
-  Revision next = velmora::__revision_omega;
+  Revision next = __revision_omega;
   for (const auto& [begin, end] : trip._interruptions)
     for (const Revision change : {change_at(begin), change_at(end)})
       if (change > now) next = std::min(next, change);
@@ -34,6 +29,9 @@ Revision next_change(const Transit_Vehicle_Trip& trip, Revision now) {
 }
 
 }  // namespace
+}  // namespace velmora
+
+namespace Transit_Vehicle_Trip_Components::Implementations {
 
 Transit_Vehicle_Trip_Event::Transit_Vehicle_Trip_Event_Implementation(Transit_Vehicle_Trip& trip)
     : _trip(&trip), next_change_of_service_(next_change(trip, Revision())), calls_(trip._number_of_stops) {
@@ -43,25 +41,25 @@ Transit_Vehicle_Trip_Event::Transit_Vehicle_Trip_Event_Implementation(Transit_Ve
 }
 
 bool Transit_Vehicle_Trip_Event::wait_at(int stop, Passenger& passenger) {
-  const velmora::ScopedLock guard(_lock);
+  const ScopedLock guard(_lock);
   if (_current_stop > stop) return false;
   waiting_.push_back({stop, World::Instance().iteration(), &passenger});
   return true;
 }
 
 void Transit_Vehicle_Trip_Event::stop_waiting(const Passenger& passenger) {
-  const velmora::ScopedLock guard(_lock);
+  const ScopedLock guard(_lock);
   std::erase_if(waiting_, [&](const Waiting& waiting) { return waiting.passenger == &passenger; });
 }
 
 void Transit_Vehicle_Trip_Event::alight(Place_On_Board place) {
-  const velmora::ScopedLock guard(_lock);
+  const ScopedLock guard(_lock);
   --(place == Place_On_Board::transit_seat ? seated_ : standing_);
   ++calls_[std::min(_current_stop, _trip->_number_of_stops - 1)].alightings;
 }
 
 void Transit_Vehicle_Trip_Event::manage_transit_vehicle_events_in_transit_network_conditional(
-    Transit_Vehicle_Trip_Event* event, velmora::Event_Response& response) {
+    Transit_Vehicle_Trip_Event* event, Event_Response& response) {
   const sub_iteration::Step step = World::Instance().sub_iteration();
   if (step == sub_iteration::transit_interruption)
     event->follow_interruptions();
@@ -73,7 +71,7 @@ void Transit_Vehicle_Trip_Event::manage_transit_vehicle_events_in_transit_networ
 }
 
 void Transit_Vehicle_Trip_Event::follow_interruptions() {
-  _trip->_in_service = !_trip->is_interrupted_at(velmora::Current_Time_t().value());
+  _trip->_in_service = !_trip->is_interrupted_at(Current_Time_t().value());
   next_change_of_service_ = next_change(*_trip, World::Instance().revision());
 }
 
@@ -82,7 +80,7 @@ void Transit_Vehicle_Trip_Event::leave_stop() {
   int sit = 0;
   int stand = 0;
   {
-    const velmora::ScopedLock guard(_lock);
+    const ScopedLock guard(_lock);
     const int stop = _current_stop++;
     if (_trip->_in_service) queue = take_queue(stop);
     const int waiting = static_cast<int>(queue.size());
@@ -90,7 +88,7 @@ void Transit_Vehicle_Trip_Event::leave_stop() {
     stand = std::clamp(_trip->_standing_capacity - standing_, 0, waiting - sit);
 
     Stop_Call& call = calls_[stop];
-    call.actual_departure = static_cast<int>(velmora::Current_Time_t().value());
+    call.actual_departure = static_cast<int>(Current_Time_t().value());
     call.actual_arrival = std::clamp(_trip->_scheduled_arrival_times[stop], 0, call.actual_departure);
     call.boardings = sit + stand;
     call.seated_load = seated_ += sit;
@@ -123,9 +121,13 @@ Revision Transit_Vehicle_Trip_Event::next_departure() const {
   return revision_at(_trip->_scheduled_departure_times[_current_stop], sub_iteration::transit_departure);
 }
 
+}  // namespace Transit_Vehicle_Trip_Components::Implementations
+
+namespace velmora {
+
 void start_transit_service(Network& network) {
   for (Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container)
     trip->_event = network.make<Transit_Vehicle_Trip_Event>(*trip);
 }
 
-}  // namespace Transit_Vehicle_Trip_Components::Implementations
+}  // namespace velmora

@@ -9,7 +9,7 @@
 #include "core/Spin_Lock.h"
 #include "transit_agencies_operations/Passenger.h"
 
-namespace Transit_Vehicle_Trip_Components::Implementations {
+namespace velmora {
 
 // What happened at one stop of a trip. Times are whole seconds from the start of the run.
 struct Stop_Call {
@@ -23,12 +23,16 @@ struct Stop_Call {
   int standing_load = 0;
 };
 
+}  // namespace velmora
+
+namespace Transit_Vehicle_Trip_Components::Implementations {
+
 // The vehicle of a trip. It keeps to its timetable, and takes on those who wait for it as it leaves a stop: in the
 // order in which they came, into the seats first. While its trip is interrupted it takes on nobody.
 // Passengers may call it from any worker.
 template <>
 class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Transit_Vehicle_Trip_Event, velmora::Execution_Object> {
+    : public Component<Transit_Vehicle_Trip_Event, Execution_Object> {
  public:
   // Schedules itself. The stops that the trip left before the start of the run are behind it.
   explicit Transit_Vehicle_Trip_Event_Implementation(Transit_Vehicle_Trip& trip);
@@ -38,7 +42,7 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
   // Takes a passenger who gives up off the waiting list, if still on it.
   void stop_waiting(const Passenger& passenger);
   // Frees the place that a passenger was given, at the stop where the vehicle is or that it comes to next.
-  void alight(Person_Components::Types::Place_On_Board place);
+  void alight(Place_On_Board place);
 
   // By stop. Not for use while the world turns.
   std::span<const Stop_Call> calls() const { return calls_; }
@@ -51,23 +55,27 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
   };
 
   static void manage_transit_vehicle_events_in_transit_network_conditional(Transit_Vehicle_Trip_Event* event,
-                                                                           velmora::Event_Response& response);
+                                                                           Event_Response& response);
   void follow_interruptions();
   void leave_stop();
   std::vector<Passenger*> take_queue(int stop);
-  velmora::Revision next_departure() const;
+  Revision next_departure() const;
 
   Transit_Vehicle_Trip* _trip;
-  velmora::Revision next_change_of_service_;
-  velmora::Spin_Lock _lock = 0;  // over all that follows
-  int _current_stop = 0;         // the first that it hasn't left
+  Revision next_change_of_service_;
+  Spin_Lock _lock = 0;    // over all that follows
+  int _current_stop = 0;  // the first that it hasn't left
   int seated_ = 0;
   int standing_ = 0;
   std::vector<Waiting> waiting_;
   std::vector<Stop_Call> calls_;
 };
 
+}  // namespace Transit_Vehicle_Trip_Components::Implementations
+
+namespace velmora {
+
 // Gives every trip of the network its vehicle, for a world that can run.
 void start_transit_service(Network& network);
 
-}  // namespace Transit_Vehicle_Trip_Components::Implementations
+}  // namespace velmora

@@ -22,7 +22,7 @@ namespace {
 
 using Mode = Vehicle_Type_Keys;
 using Links = std::vector<Link*>;
-using TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability;
+using velmora::_Evaluate_FMLM_Availability;
 using velmora::Log;
 
 constexpr double no_time_to_speak_of = 0.1;  // seconds

@@ -87,7 +87,7 @@ Mode mode_used(Mode asked, const Path_Measures& path) {
 void count_hailed_request(const Movement_Plan& plan, const velmora::Multimodal_Path& path) {
   const Zone* const from = plan.origin_location->_zone;
   const Zone* const to = plan.destination_location->_zone;
-  const Ride_Hailing_Service* const service = TNC_Operator_Components::Implementations::first_service_between(from, to);
+  const Ride_Hailing_Service* const service = velmora::first_service_between(from, to);
   auto* const statistics = the_network()._tnc_zone_statistics;
   if (!service || !service->_log_tnc_and_ride || !statistics) return;
   float time_in_vehicles = 60000;  // none

@@ -66,8 +66,8 @@ bool Routing_Request::searches_multimodally() const {
 }
 
 bool Routing_Request::is_served_by_an_operator() const {
-  return TNC_Operator_Components::Implementations::first_service_between(_movement_plan->origin_location->_zone,
-                                                                         _movement_plan->destination_location->_zone);
+  return velmora::first_service_between(_movement_plan->origin_location->_zone,
+                                        _movement_plan->destination_location->_zone);
 }
 
 const velmora::Road_Path& Routing_Request::search_roads(const velmora::Routable_Agent& agent,

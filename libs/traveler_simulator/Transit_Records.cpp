@@ -17,7 +17,7 @@ namespace Demand_Components::Implementations {
 namespace {
 
 namespace io = velmora::io;
-using Transit_Vehicle_Trip_Components::Implementations::Stop_Call;
+using velmora::Stop_Call;
 
 int planned(int seconds) { return seconds + static_cast<int>(the_scenario().start_time_in_seconds); }
 int actual(int seconds) { return seconds == Stop_Call::not_yet ? seconds : planned(seconds); }

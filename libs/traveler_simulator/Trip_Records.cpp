@@ -77,7 +77,7 @@ float recorded_gap(const Movement_Plan& plan) {
 }
 
 float recorded_skim_time(const Movement_Plan& plan) {
-  using Network_Skimming_Components::Implementations::unavailable;
+  using velmora::unavailable;
   return plan.skim_travel_time < unavailable ? plan.skim_travel_time : 0;
 }
 

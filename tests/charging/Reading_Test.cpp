@@ -7,8 +7,8 @@
 namespace {
 
 using city::Station;
-using EV_Charging_Station_Components::Implementations::Station_Index;
 using testing::HasSubstr;
+using velmora::Station_Index;
 
 TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   city::City city = Charging_City::plan();

@@ -11,7 +11,7 @@
 namespace city {
 namespace {
 
-using Household_Components::Types::Member_Records;
+using velmora::Member_Records;
 
 constexpr double hour = 3600;
 constexpr int longest_commute = 25;  // blocks in either direction

@@ -6,7 +6,7 @@
 
 namespace {
 
-using Freight_Components::Types::Freight_Tour;
+using velmora::Freight_Tour;
 
 constexpr Vehicle_Components::Types::Vehicle_Characteristics truck = {};
 
@@ -23,7 +23,7 @@ TEST(FreightVehicle, DrivesItsTourAndIsFreed) {
     Freight_Tour tour;
     const char* trips;
   };
-  const std::vector<Freight_Components::Types::Freight_Leg> legs = {{1, 17, 5, 600}, {17, 32, 5, 600}, {32, 3}};
+  const std::vector<velmora::Freight_Leg> legs = {{1, 17, 5, 600}, {17, 32, 5, 600}, {32, 3}};
   for (const auto& [why, tour, trips] : std::initializer_list<Case>{
            {"from the first second", {.legs = legs, .end_time = 7200}, "1|17|44|17|0\n17|32|44|17|0\n32|3|44|17|0"},
            {"out of time after a leg", {.legs = legs, .end_time = 300}, "1|17|44|17|0\n17|3|44|17|0"},

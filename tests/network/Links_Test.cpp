@@ -12,8 +12,8 @@ namespace {
 
 using namespace Link_Components::Types;
 using namespace testing;
-using Link_Components::Implementations::Link_Override;
 using Network_Components::Types::Link_ID_Dir;
+using velmora::Link_Override;
 
 TEST(Links, JoinTheirNodesInBothDirections) {
   const Read_City read([](City& city) {

@@ -7,9 +7,9 @@
 namespace city {
 namespace {
 
-using Vehicle_Components::Types::Battery;
-using Vehicle_Components::Types::Driver_Settings;
-using Vehicle_Components::Types::Reposition_Model;
+using velmora::Battery;
+using velmora::Driver_Settings;
+using velmora::Reposition_Model;
 
 Battery charged_to(float percent) { return {.capacity = 100'000, .energy = 1000 * percent}; }
 
@@ -126,8 +126,8 @@ TEST(Empty_Cars, WeighZonesByRevenueAboveTheAverageAndBySurge) {
   Cab_City city;
   const auto& zones = city.loaded.network()._zones_by_index;
   zones[0]->_tnc_surge_factor = 1.5f;
-  const auto weights = Vehicle_Components::Implementations::reposition_weights(Reposition_Model::revenue_and_surge,
-                                                                               *zones[0], {{1, 30}, {2, 10}, {3, 0}});
+  const auto weights =
+      velmora::reposition_weights(Reposition_Model::revenue_and_surge, *zones[0], {{1, 30}, {2, 10}, {3, 0}});
   EXPECT_THAT(weights,
               testing::ElementsAre(1.5f, testing::FloatNear(30 / (20 * 800 / 1609.344f), 1e-4f), 0, 0, 0, 0, 0, 0, 0));
 }

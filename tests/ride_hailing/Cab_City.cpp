@@ -33,7 +33,7 @@ City cab_city_with_an_island(Point place) {
   return city;
 }
 
-float Rider::alighted(const Person_Components::Types::Drop_Off& drop_off) {
+float Rider::alighted(const velmora::Drop_Off& drop_off) {
   constexpr float walk = 120;
   story += drop_off.was_cut_short ? "cut short" : "alighted";
   for (const Trajectory_Unit& unit : *drop_off.path) links.push_back(unit.link->uuid);

@@ -19,10 +19,10 @@
 namespace city {
 
 using namespace TNC_Operator_Components::Implementations;
-namespace Types = TNC_Operator_Components::Types;
-using Types::Place;
-using Vehicle_Components::Types::Car_Description;
 using Vehicle_Components::Types::TNC_Status;
+namespace Types = TNC_Operator_Components::Types;
+using velmora::Car_Description;
+using velmora::Place;
 
 // Nine zones. A local street takes 20 s a block.
 inline constexpr Grid grid = {.size = 12, .zone_size = 4};
@@ -38,13 +38,13 @@ class Rider final : public Passenger {
 
   std::int64_t passenger_id() const override { return id_; }
   std::shared_ptr<velmora::io::Person> passenger_record() const override { return nullptr; }
-  Person_Components::Types::Passenger_Profile profile() const override { return who; }
+  velmora::Passenger_Profile profile() const override { return who; }
   double draw() override { return next_draw; }
-  void boarded(Person_Components::Types::Place_On_Board) override { story += "boarded "; }
+  void boarded(velmora::Place_On_Board) override { story += "boarded "; }
   void refused() override { story += "refused"; }
-  float alighted(const Person_Components::Types::Drop_Off& drop_off) override;
+  float alighted(const velmora::Drop_Off& drop_off) override;
 
-  Person_Components::Types::Passenger_Profile who;
+  velmora::Passenger_Profile who;
   double next_draw = 0;
   TNC_Request* request = nullptr;  // until it is refused or has alighted
   std::string story;

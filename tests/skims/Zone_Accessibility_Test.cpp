@@ -12,8 +12,8 @@
 namespace {
 
 using namespace testing;
-using Zone_Components::Implementations::Day_Period;
-using Zone_Components::Implementations::Direction;
+using velmora::Day_Period;
+using velmora::Direction;
 
 // All zones weigh the same, and have 300 jobs in retail.
 city::City city_of(const Skim_Files& files) {

@@ -8,8 +8,8 @@ namespace {
 namespace Types = TNC_Operator_Components::Types;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability;
-using TNC_Operator_Components::Implementations::Idle_Structure;
+using velmora::_Evaluate_FMLM_Availability;
+using velmora::Idle_Structure;
 
 // Zones 1 and 2 are the south-west and the south-east, 3 and 4 lie north of them.
 class Ride_Hailing : public testing::Test {
@@ -63,7 +63,7 @@ TEST_F(Ride_Hailing, FirstMileRidesNeedTheSameFirstOperatorAtBothEnds) {
 }
 
 TEST(Ride_Hailing_Statistics, CountEveryRequestAndThoseWithARoute) {
-  TNC_Operator_Components::Implementations::Zone_Statistics statistics(3, 2);
+  velmora::Zone_Statistics statistics(3, 2);
   for (const float time : {59939.9f, 59940.0f}) statistics._log_access_egress_TNC_AND_RIDE(0, 2, time, 1);
 
   EXPECT_EQ(statistics.access_requests(0, 1), 2);

@@ -78,11 +78,10 @@ TEST(Services, TripsAreInTheOrderOfTheirFirstDeparturesAndEqualOnesAsRead) {
 }
 
 TEST(Timetable, BisectionFindsWhatAScanFindsAlsoWhereTripsOvertake) {
-  using Transit_Pattern_Components::Types::Stop_Time;
+  using velmora::Stop_Time;
   const std::vector<Stop_Time> local{{0, 0}, {50, 60}}, express{{10, 10}, {20, 20}}, twin{{10, 10}, {25, 25}},
       late{{30, 30}, {70, 80}};
-  const Transit_Pattern_Components::Types::Timetable timetable(
-      std::vector<std::span<const Stop_Time>>{local, express, twin, late});
+  const velmora::Timetable timetable(std::vector<std::span<const Stop_Time>>{local, express, twin, late});
   for (const std::size_t stop : {0, 1}) {
     const std::span<const int> departures = timetable.departures_at(stop);
     for (float time = -1; time < 82; time += 0.5f) {
@@ -90,7 +89,7 @@ TEST(Timetable, BisectionFindsWhatAScanFindsAlsoWhereTripsOvertake) {
       EXPECT_EQ(timetable.first_trip_from(stop, time), scanned - departures.begin()) << stop << " at " << time;
     }
   }
-  EXPECT_EQ(Transit_Pattern_Components::Types::Timetable().first_trip_from(3, 0), 0);
+  EXPECT_EQ(velmora::Timetable().first_trip_from(3, 0), 0);
 }
 
 TEST(Services, ALinkThatItsPatternDoesNotListIsNotServed) {

@@ -9,9 +9,9 @@
 namespace city {
 namespace {
 
-using Person_Components::Types::Place_On_Board;
 using testing::ElementsAre;
-using Transit_Vehicle_Trip_Components::Implementations::Stop_Call;
+using velmora::Place_On_Board;
+using velmora::Stop_Call;
 
 constexpr long long first_bus = trip(pattern(1, 0), 0);
 
@@ -20,11 +20,11 @@ struct Waiter final : Passenger {
   explicit Waiter(int number) : id(number) {}
   std::int64_t passenger_id() const override { return id; }
   std::shared_ptr<io::Person> passenger_record() const override { return {}; }
-  Person_Components::Types::Passenger_Profile profile() const override { return {}; }
+  velmora::Passenger_Profile profile() const override { return {}; }
   double draw() override { return 0; }
   void boarded(Place_On_Board place) override { fate = place == Place_On_Board::transit_seat ? "sits" : "stands"; }
   void refused() override { fate = "refused"; }
-  float alighted(const Person_Components::Types::Drop_Off&) override { return 0; }
+  float alighted(const velmora::Drop_Off&) override { return 0; }
 
   int id;
   std::string fate = "waits";

@@ -60,8 +60,7 @@ Mode transit_mode(const Activity_Plan& plan) {
 }
 
 bool has_ride_hailing(const Activity_Plan& plan) {
-  return TNC_Operator_Components::Implementations::first_service_between(plan._trip.origin->_zone,
-                                                                         plan.destination()->_zone);
+  return velmora::first_service_between(plan._trip.origin->_zone, plan.destination()->_zone);
 }
 
 // Nobody is left without a way home.

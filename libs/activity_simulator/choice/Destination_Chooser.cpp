@@ -33,7 +33,7 @@ namespace Person_Components::Implementations {
 namespace {
 
 using namespace Choice_Model_Components::Implementations;
-using Network_Skimming_Components::Implementations::unavailable;
+using velmora::unavailable;
 using Option = ::QUELTA_Destination_Choice_Option;
 
 constexpr std::uint64_t zone_taste_key = 0x54415354;  // sets these draws apart from the person's other keyed ones

@@ -22,7 +22,7 @@ namespace {
 
 using namespace Choice_Model_Components::Implementations;
 using namespace TNC_Operator_Components::Implementations;
-using Network_Skimming_Components::Implementations::unavailable;
+using velmora::unavailable;
 using enum Vehicle_Type_Keys;
 
 constexpr float shortest_motorised_trip = 0.1553428f;  // miles: 250 m
@@ -68,7 +68,7 @@ class Mode_Choice {
 
   Vehicle_Type_Keys of_an_adult() {
     Vehicle_Type_Keys mode = draw_from_the_logit();
-    const auto& services = services_of(TNC_Operator_Components::Types::mixed);
+    const auto& services = services_of(TNC_Operator_Delivery_Types::mixed);
     if ((mode == SOV || mode == HOV) && !services.empty() && must_hail(services.front())) mode = TAXI;
     if (trip_.los._auto_distance < shortest_motorised_trip) mode = trip_.available.bike ? BIKE : WALK;
     if (trip_.available.micromobility && takes_an_escooter(mode)) mode = MICROM_NODOCK;
@@ -93,7 +93,7 @@ class Mode_Choice {
     int use_level = person_._properties.escooter_use_level;
     const auto& escooters = the_network()._zone_hourly_tables.escooters;
     if (the_scenario().tnc_feedback && !escooters.empty()) {
-      const auto hour = Network_Components::Implementations::hour_of(trip_.start_time);
+      const auto hour = velmora::hour_of(trip_.start_time);
       use_level = escooters[trip_.origin->_zone->_internal_id][hour] != 0 ? highest_escooter_use_level : 0;
     }
     return uniform_draw(person_._random_engine) < escooter_share(mode, use_level);

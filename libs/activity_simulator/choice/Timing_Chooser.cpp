@@ -15,7 +15,7 @@ namespace Person_Components::Implementations {
 namespace {
 
 using namespace Choice_Model_Components::Implementations;
-using Zone_Components::Implementations::Day_Period;
+using velmora::Day_Period;
 using enum Vehicle_Type_Keys;
 
 struct Window {

@@ -6,8 +6,8 @@
 
 namespace Person_Components::Implementations {
 
-using Zone_Components::Implementations::Period_Averages;
-using Zone_Components::Implementations::Service_Averages;
+using velmora::Period_Averages;
+using velmora::Service_Averages;
 
 // Null for a mode that has no transit averages of its own.
 inline const Service_Averages* service_of(const Period_Averages& averages, Vehicle_Type_Keys mode) {

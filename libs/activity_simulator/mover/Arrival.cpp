@@ -127,8 +127,7 @@ class Arrival {
   Mode mode_of_return() const {
     if (has_left_the_car()) return find_way_home().mode;
     const Mode mode = leave_home_mode();
-    const bool no_taxi = mode == Mode::TAXI && !TNC_Operator_Components::Implementations::first_service_between(
-                                                   place_->_zone, person_.home()->_zone);
+    const bool no_taxi = mode == Mode::TAXI && !velmora::first_service_between(place_->_zone, person_.home()->_zone);
     return no_taxi ? Mode::HOV : way_back(mode);
   }
 

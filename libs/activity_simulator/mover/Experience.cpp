@@ -13,7 +13,7 @@ namespace Person_Components::Implementations {
 namespace {
 
 using Leg = Multimodal_Trajectory_Unit::Leg;
-using Routing_Components::Routing_Parameters;
+using velmora::Routing_Parameters;
 using Status = Types::Movement_Status_Keys;
 using velmora::Line_Class;
 

@@ -18,9 +18,9 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using TNC_Operator_Components::Types::Place;
 using velmora::Log;
 using velmora::Owned;
+using velmora::Place;
 
 // The roads that follow the plan's current link.
 std::span<const Trajectory_Unit> roads_ahead(const Movement_Plan& plan) {
@@ -59,7 +59,7 @@ Owned<TNC_Request> request_for_leg(Journey& journey) {
 
 void choose_operator(TNC_Request& request) {
   if (TNC_Operator_Chooser* const chooser = MasterType_IntegratedModel::tnc_operators)
-    chooser->_Choose_Operator(request, TNC_Operator_Components::Types::person);
+    chooser->_Choose_Operator(request, TNC_Operator_Delivery_Types::person);
 }
 
 void log_leg_without_operator(const Movement_Plan& plan) {

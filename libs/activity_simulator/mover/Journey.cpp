@@ -31,7 +31,7 @@ float stay_in_place(Movement_Plan& plan) {
 }
 
 float move_along_one_link(Movement_Plan& plan) {
-  const Routing_Components::Routing_Parameters& parameters = Routable_Network::parameters();
+  const velmora::Routing_Parameters& parameters = Routable_Network::parameters();
   const Link& link = *plan.origin_link;
   plan.length = link.length;
   if (link.length < parameters.walkThreshold / 2) {

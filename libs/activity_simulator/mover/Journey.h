@@ -70,12 +70,12 @@ class Journey final : public Passenger {
 
   std::int64_t passenger_id() const override;
   std::shared_ptr<velmora::io::Person> passenger_record() const override;
-  Types::Passenger_Profile profile() const override;
+  velmora::Passenger_Profile profile() const override;
   double draw() override;
   void car_assigned(Vehicle& car) override;
-  void boarded(Types::Place_On_Board place) override;
+  void boarded(velmora::Place_On_Board place) override;
   void refused() override;
-  float alighted(const Types::Drop_Off& drop_off) override;
+  float alighted(const velmora::Drop_Off& drop_off) override;
 
  private:
   enum class Stage { preparing, under_way, arriving, ended };

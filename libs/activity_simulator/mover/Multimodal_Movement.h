@@ -33,7 +33,7 @@ class Multimodal_Movement {
   void move_persons_in_multimodal_network_conditional(velmora::sub_iteration::Step step);
 
   // The person has got a place in the vehicle that it waited for, as that leaves.
-  void board_transit_vehicle(Types::Place_On_Board place);
+  void board_transit_vehicle(velmora::Place_On_Board place);
   // The vehicle that the person waited for had no room, or can't come.
   void be_refused();
 

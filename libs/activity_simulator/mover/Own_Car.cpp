@@ -73,8 +73,7 @@ bool Own_Car::stands_at(const Activity_Location& place) const {
 bool Own_Car::is_near(const Activity_Location& place) const {
   if (!vehicle_ || stands_at(place) || parked_for_ == &place) return vehicle_;
   const Intersection& corner = *_parking_link->downstream_intersection;
-  return Network_Components::Implementations::distance({place._x, place._y}, {corner.x, corner.y}) <
-         Routable_Network::parameters().walkThreshold;
+  return velmora::distance({place._x, place._y}, {corner.x, corner.y}) < Routable_Network::parameters().walkThreshold;
 }
 
 void Own_Car::unpark() {

@@ -18,12 +18,12 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Network_Components::Implementations::Point;
+using velmora::Point;
 
 constexpr float shortest_straight_leg = 300;
 
 float straight_time(Point from, Point to, Walking_Leg leg) {
-  const Routing_Components::Routing_Parameters& parameters = Routable_Network::parameters();
+  const velmora::Routing_Parameters& parameters = Routable_Network::parameters();
   const float speed = leg.by_escooter ? parameters.bikeSpeed : parameters.walkSpeed;
   return std::max(static_cast<float>(distance(from, to)) / speed, shortest_straight_leg);
 }

@@ -11,7 +11,7 @@ std::int64_t Journey::passenger_id() const { return person_._id; }
 
 std::shared_ptr<velmora::io::Person> Journey::passenger_record() const { return person_._mover.person_record(); }
 
-Types::Passenger_Profile Journey::profile() const {
+velmora::Passenger_Profile Journey::profile() const {
   const Person::Turn turn(person_);
   const Person_Static_Properties& who = person_._static_properties;
   const Household& household = person_._household;

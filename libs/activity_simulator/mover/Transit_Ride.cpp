@@ -16,7 +16,7 @@ namespace Person_Components::Implementations {
 namespace {
 
 namespace sub_iteration = velmora::sub_iteration;
-using Types::Place_On_Board;
+using velmora::Place_On_Board;
 
 // Seconds beyond the scheduled departure.
 constexpr int longest_wait = 600;

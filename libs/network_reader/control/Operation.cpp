@@ -21,9 +21,7 @@
 namespace Operation_Components::Implementations {
 namespace {
 
-namespace io = velmora::io;
 using namespace Intersection_Components::Types;
-using velmora::Log;
 
 void validate_signals(const Network& network) {
   Log::info("Validating signals");
@@ -67,7 +65,7 @@ void Operation::_read_intersection_control_data(Network& network) const {
   read_signals(db, network);
   validate_signals(network);
   read_signs(db, network);
-  Intersection_Control_Components::Implementations::add_default_controls(network);
+  add_default_controls(network);
 }
 
 }  // namespace Operation_Components::Implementations

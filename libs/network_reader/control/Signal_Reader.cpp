@@ -21,14 +21,11 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace Operation_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace io = velmora::io;
 using namespace Intersection_Control_Components::Types;
 using Intersection_Components::Types::PRE_TIMED_SIGNAL_CONTROL;
-using Network_Components::Implementations::Table_Row;
-using velmora::Log;
 
 constexpr int progress_interval = 10000;
 
@@ -52,13 +49,13 @@ class Nested_Records {
 };
 
 Movement_Priority_Type_Keys priority_of(const std::string& protect) {
-  static constexpr velmora::Named<Movement_Priority_Type_Keys> names[] = {{PERMITTED, "PERMITTED"},
-                                                                          {STOP_PERMIT, "STOP_PERMIT"}};
-  return velmora::key_named(names, protect).value_or(PROTECTED);
+  static constexpr Named<Movement_Priority_Type_Keys> names[] = {{PERMITTED, "PERMITTED"},
+                                                                 {STOP_PERMIT, "STOP_PERMIT"}};
+  return key_named(names, protect).value_or(PROTECTED);
 }
 
 int seconds_of(const Table_Row& row, const char* column, int value) {
-  return static_cast<int>(row.number(column, value, 0, velmora::seconds_per_day));
+  return static_cast<int>(row.number(column, value, 0, seconds_per_day));
 }
 
 class Signal_Reader {
@@ -77,7 +74,7 @@ class Signal_Reader {
 
   const io::Database& db_;
   Network& network_;
-  velmora::Id_Map<Intersection> nodes_by_signal_;
+  Id_Map<Intersection> nodes_by_signal_;
   int skipped_movements_ = 0;
 };
 
@@ -192,4 +189,4 @@ void read_signals(const io::Database& db, Network& network) {
   reader.read_phasings();
 }
 
-}  // namespace Operation_Components::Implementations
+}  // namespace velmora

@@ -3,10 +3,10 @@
 #include "core/Model.h"
 #include "io/Database.h"
 
-namespace Operation_Components::Implementations {
+namespace velmora {
 
 // Turns the tables Signal, Timing and Phasing into controls with plans, phases and the movements that they serve, in
 // the caller's transaction. Whether the plans are complete isn't checked here.
-void read_signals(const velmora::io::Database& db, Network& network);
+void read_signals(const io::Database& db, Network& network);
 
-}  // namespace Operation_Components::Implementations
+}  // namespace velmora

@@ -18,12 +18,9 @@
 #include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 
-namespace io = velmora::io;
-using EV_Charging_Station_Components::Implementations::Station_Index;
+using namespace velmora;
+
 using EV_Charging_Station_Components::Types::Charging_Station_Type_Keys;
-using EV_Charging_Station_Components::Types::Plug_Type;
-using Network_Components::Implementations::Table_Row;
-using velmora::Log;
 
 namespace {
 
@@ -133,7 +130,7 @@ void Network_DB_Reader::_read_EV_charging_data(Database& db) {
   int skipped = 0;
   io::for_each_row<io::EV_Charging_Stations>(db, stations_table, [&](const auto& row) {
     counter.increment();
-    auto station = velmora::Make_Owned<EV_Charging_Station>(stations._ev_plug_types);
+    auto station = Make_Owned<EV_Charging_Station>(stations._ev_plug_types);
     station->_uuid = row.ID;
     station->station_type = static_cast<Charging_Station_Type_Keys>(row.Station_Type);
     station->location = &Table_Row{stations_table, row.ID}.location(network, row.location);

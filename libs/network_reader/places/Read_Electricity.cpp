@@ -12,10 +12,9 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Electricity.h"
 
-namespace io = velmora::io;
+using namespace velmora;
+
 using Electricity_Provider_Components::Types::electricity_pricing_type_from_string;
-using Network_Components::Implementations::Table_Row;
-using velmora::Log;
 
 void Network_DB_Reader::_read_electric_grid_transmission_data(Database& db) {
   Log::info("Reading Electric Grid Transmission");

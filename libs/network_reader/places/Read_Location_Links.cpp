@@ -21,8 +21,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
-namespace io = velmora::io;
-using Network_Components::Implementations::Table_Row;
+using namespace velmora;
 
 namespace {
 
@@ -40,7 +39,7 @@ struct Pairing {
 template <class Visit>
 void for_each_group(const std::vector<Pairing>& pairings, std::size_t groups, int Pairing::*group, int Pairing::*tie,
                     Visit visit) {
-  auto dealt = velmora::Grouped<Pairing>::sorted_from(groups, pairings, std::mem_fn(group), std::identity());
+  auto dealt = Grouped<Pairing>::sorted_from(groups, pairings, std::mem_fn(group), std::identity());
   for (std::uint32_t i = 0; i < groups; ++i) {
     const std::span members = dealt.group(i);
     std::ranges::sort(members, {}, [&](const Pairing& pairing) { return std::tuple(pairing.distance, pairing.*tie); });

@@ -23,12 +23,11 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace io = velmora::io;
+using namespace velmora;
+
 using namespace Network_Components::Implementations;
-using Activity_Location_Components::Implementations::Access_Links;
 using Activity_Location_Components::Types::LAND_USE;
 using Activity_Location_Components::Types::landUseFromString;
-using velmora::Log;
 
 namespace {
 
@@ -122,13 +121,13 @@ void read_location_attributes(const io::Database& db, Network& network) {
 
   match_attributes_to_locations(network);
   Log::notice("Loaded the following location attributes: " +
-              velmora::to_string_container(network._location_attributes | std::views::keys, ", "));
+              to_string_container(network._location_attributes | std::views::keys, ", "));
 }
 
 void weigh_schools(const Network& network) {
   const std::vector<float> enrolments =
-      velmora::getOrThrow(network._location_attributes, "enrolments",
-                          "Error: location attribute 'enrolments' not found, required for school choice");
+      getOrThrow(network._location_attributes, "enrolments",
+                 "Error: location attribute 'enrolments' not found, required for school choice");
   for (Zone* zone : network._zones_by_index) zone->Update_School_Weights(enrolments);
 }
 

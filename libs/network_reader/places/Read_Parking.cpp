@@ -25,10 +25,9 @@
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace io = velmora::io;
-using Network_Components::Implementations::Table_Row;
+using namespace velmora;
+
 using namespace Parking_Components::Implementations;
-using velmora::Log;
 
 namespace {
 
@@ -162,7 +161,7 @@ std::vector<float> costs_of_stay(const Network& network, float start_time, float
 
 void link_parking_to_locations(const io::Database& db, const Network& network) {
   Log::info("Linking Parking to Locations...");
-  const std::vector<float> cost_of_a_day = costs_of_stay(network, velmora::Current_Time_t().value(), 24);
+  const std::vector<float> cost_of_a_day = costs_of_stay(network, Current_Time_t().value(), 24);
   LogarithmicCountingLogger progress(100000, 0);
   io::for_each_row<io::Location_Parking>(db, "Location_Parking", [&](const io::Location_Parking& row) {
     const Table_Row place = {"Location_Parking", row.location};

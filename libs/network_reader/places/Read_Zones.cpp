@@ -16,9 +16,7 @@
 #include "traffic_simulator/places/Electricity.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace io = velmora::io;
-using Network_Components::Implementations::Table_Row;
-using velmora::Log;
+using namespace velmora;
 
 namespace {
 
@@ -36,7 +34,7 @@ class Suppliers {
   }
 
  private:
-  velmora::Id_Map<Supplier> by_id_;
+  Id_Map<Supplier> by_id_;
   const char* table_;
   const char* column_;
 };

@@ -12,11 +12,10 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Link_Components::Types;
-using namespace velmora;
 
 // Metres a second: far beyond any car, and small enough for the arithmetic.
 constexpr double highest_speed = 1e4;
@@ -84,9 +83,9 @@ void Link_Builder::warn_of_stretched_links() const {
 
 Link& Link_Builder::enter(const Link_Description& description) {
   const Table_Row& row = description.row;
-  if (description.id < 0 || description.id > Types::Link_ID_Dir::largest_id)
+  if (description.id < 0 || description.id > Network_Components::Types::Link_ID_Dir::largest_id)
     THROW_FATAL_ERROR(row.at("link") << "the link id " << description.id << " is outside 0 to "
-                                     << Types::Link_ID_Dir::largest_id << '.');
+                                     << Network_Components::Types::Link_ID_Dir::largest_id << '.');
   const auto type = find_link_type(description.type);
   if (!type) THROW_FATAL_ERROR(row.at("type") << "Unknown link type: " << description.type);
 
@@ -152,4 +151,4 @@ void Link_Builder::count_active_mode_miles(const Link& link, std::string_view ty
   if (link.speed_limit < 30 && type != "MAJOR") pedestrian_miles_[link.zone] += miles;
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -9,7 +9,7 @@
 #include "network_reader/Table_Row.h"
 #include "traffic_simulator/Link_Types.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // The names of the columns that hold a direction's values, for messages.
 struct Link_Columns {
@@ -71,4 +71,4 @@ class Link_Builder {
   std::map<std::string_view, double> added_by_key_;  // metres on top
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -24,9 +24,6 @@
 namespace Network_Components::Implementations {
 namespace {
 
-namespace io = velmora::io;
-using Link_Components::Implementations::Link_Override;
-
 bool is_for_other_modes(std::string_view type) {
   constexpr std::string_view types[] = {"WALKWAY", "BIKEWAY", "FERRY", "LIGHTRAIL", "HEAVYRAIL"};
   return std::ranges::count(types, type) > 0;
@@ -97,8 +94,8 @@ void Link_Rows::add_override(const io::Link_Overrides& record, Link* ab, Link* b
                                       << record.field << "' is not supported.");
   Link* const link = mentions("ab") ? ab : ba;
   if (!link) {
-    velmora::Log::warnStream() << row.at("field") << "link " << record.link
-                               << " has no lanes in this direction; the override is skipped.";
+    Log::warnStream() << row.at("field") << "link " << record.link
+                      << " has no lanes in this direction; the override is skipped.";
     return;
   }
   const auto field = mentions("lanes") ? Link_Override::lanes : Link_Override::speed;
@@ -116,8 +113,8 @@ void Link_Rows::add_restricted_lanes(const io::Restricted_Lanes& record) {
                                      << " dir: " << key.dir);
   Link* const base = network_.get_link_ptr(key, true);
   if (!base || record.lanes < 1) {
-    velmora::Log::warnStream() << row.at(base ? "lanes" : "direction") << "there are no lanes in direction " << key.dir
-                               << "; the row is skipped.";
+    Log::warnStream() << row.at(base ? "lanes" : "direction") << "there are no lanes in direction " << key.dir
+                      << "; the row is skipped.";
     return;
   }
 

@@ -10,8 +10,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
-
 void Network_DB_Reader::_read_intersection_data(Database& db) {
   _network_reference->reserve_intersections(io::count_table(db, "Node"));
   LogarithmicCountingLogger progress(10000);

@@ -15,8 +15,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
-
 void Network_DB_Reader::_read_traffic_incidents_data(Database& db) {
   Network& network = *_network_reference;
   LogarithmicCountingLogger progress(100000);

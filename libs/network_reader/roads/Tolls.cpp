@@ -20,8 +20,6 @@
 namespace Network_Components::Implementations {
 namespace {
 
-using namespace velmora;
-
 // Dollars from `start` until before `end`, in seconds of the day.
 struct Toll_Period {
   int start;
@@ -42,10 +40,10 @@ bool cover_the_day(std::span<const Toll_Period> periods) {
   int reached = 0;
   for (const Toll_Period& period : periods)
     if (std::exchange(reached, period.end) != period.start) return false;
-  return reached == velmora::seconds_per_day;
+  return reached == seconds_per_day;
 }
 
-void store(std::span<const Toll_Period> periods, Link_Components::Implementations::Link_Extras& extras) {
+void store(std::span<const Toll_Period> periods, Link_Extras& extras) {
   for (const Toll_Period& period : periods) {
     const Seconds start(static_cast<float>(period.start));
     const Seconds end(static_cast<float>(period.end));

@@ -23,7 +23,6 @@
 namespace Network_Components::Implementations {
 namespace {
 
-namespace io = velmora::io;
 using namespace Turn_Movement_Components::Types;
 
 Turn_Movement_Type_Keys turn_type(const Table_Row& row, std::string_view text) {
@@ -95,7 +94,7 @@ int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {
 void Network_DB_Reader::_read_turn_movement_data(Database& db) {
   Network& network = *_network_reference;
   // Few roads have more than four turns, and room that stays unused costs no memory.
-  velmora::reserve_huge(network._turn_movements_container, 4 * network._links_container.size());
+  reserve_huge(network._turn_movements_container, 4 * network._links_container.size());
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Connect_Row>(db, "Connect", [&](const io::Connect_Row& record) {
     const Table_Row row{"Connection", static_cast<std::int64_t>(record.conn)};
@@ -110,7 +109,7 @@ void Network_DB_Reader::_read_turn_movement_data(Database& db) {
   });
   add_restricted_lanes_connections(network);
 
-  velmora::Log::info("Configuring Connections");
+  Log::info("Configuring Connections");
   network.attach_turns_to_links();
 }
 

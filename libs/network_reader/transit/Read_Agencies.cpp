@@ -16,8 +16,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
-
 namespace {
 
 void read_fare_attributes(const io::Database& db, Network& network) {
@@ -42,7 +40,7 @@ void read_fare_attributes(const io::Database& db, Network& network) {
 
 // A rule leaves a column out by NULL or, since the schema forbids that, by a 0 that names nothing.
 template <class Object>
-Object* find_if_given(const Table_Row& row, const velmora::Id_Map<Object>& objects, const char* column,
+Object* find_if_given(const Table_Row& row, const Id_Map<Object>& objects, const char* column,
                       const odb::nullable<long long>& id, const char* table) {
   if (id.null()) return nullptr;
   return *id == 0 ? objects.find(0) : &row.find(objects, column, *id, table);
@@ -116,7 +114,7 @@ void Network_DB_Reader::_read_transit_fare_data(Database& db) {
   read_fare_attributes(db, network);
   read_fare_rules(db, network);
 
-  velmora::Log::info("Constructing boarding-based fare data for agencies");
+  Log::info("Constructing boarding-based fare data for agencies");
   for (Transit_Agency* agency : network._transit_agencies_container)
     if (!agency->_has_zone_fares) agency->build_boarding_fares();
 }

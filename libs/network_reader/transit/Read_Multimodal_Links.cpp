@@ -21,7 +21,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
 using Link_Components::Types::Link_Type_Keys;
 
 namespace {
@@ -41,7 +40,7 @@ struct Link_End {
 
   void log_candidates(const char* side) const {
     for (int i = 0; i < 3; ++i)
-      velmora::Log::warnStream() << side << i + 1 << ": " << (candidates[i] ? std::to_string(id) : "null");
+      Log::warnStream() << side << i + 1 << ": " << (candidates[i] ? std::to_string(id) : "null");
   }
 
   std::int64_t id;
@@ -56,10 +55,10 @@ struct Link_End {
       conflict ? "Walk link's node " + letter +
                      " maps to multiple node tables (transit, drive, micromobility). Naming conflict!"
                : "Walk link to node " + letter + " maps to nothing";
-  velmora::Log::warn(message);
-  velmora::Log::warnStream() << "Link ID: " << row.id;
-  velmora::Log::warnStream() << "Node A: " << a.id;
-  velmora::Log::warnStream() << "Node B: " << b.id;
+  Log::warn(message);
+  Log::warnStream() << "Link ID: " << row.id;
+  Log::warnStream() << "Node A: " << a.id;
+  Log::warnStream() << "Node B: " << b.id;
   a.log_candidates("upstream");
   b.log_candidates("downstream");
   THROW_FATAL_ERROR(row.at(at_a ? "from_node" : "to_node") << message << " (id " << (at_a ? a.id : b.id) << ')');

@@ -17,8 +17,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
-
 namespace {
 
 double capacity_scale(const Scenario& scenario) {

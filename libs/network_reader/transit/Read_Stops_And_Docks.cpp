@@ -9,8 +9,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
-
 namespace {
 
 constexpr int no_zone = -1;

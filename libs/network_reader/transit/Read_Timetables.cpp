@@ -23,10 +23,6 @@
 
 namespace Network_Components::Implementations {
 
-namespace io = velmora::io;
-using Transit_Pattern_Components::Types::Stop_Time;
-using velmora::Log;
-
 namespace {
 
 // The lists of a table whose rows each give one position of a list, in a single array.

@@ -17,8 +17,6 @@ namespace velmora {
 namespace {
 
 namespace Types = Link_Components::Types;
-using Routing_Components::Routing_Parameters;
-using Transit_Pattern_Components::Types::Timetable;
 
 Way way_of(Types::Link_Type_Keys type) {
   if (type > Types::MONORAIL) THROW_FATAL_ERROR("Link type must match either drive, walk, bike, or transit!");

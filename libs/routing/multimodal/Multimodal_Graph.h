@@ -62,8 +62,8 @@ class Multimodal_Graph {
   };
 
   // For a network whose links have their costs. A turn from an earlier run saves at most `largest_saving` seconds.
-  Multimodal_Graph(const Network& network, const Link_Graph& roads,
-                   const Routing_Components::Routing_Parameters& parameters, float largest_saving);
+  Multimodal_Graph(const Network& network, const Link_Graph& roads, const Routing_Parameters& parameters,
+                   float largest_saving);
 
   // The edges with their links and positions, and the turns between roads.
   const Link_Graph& links() const { return links_; }
@@ -107,7 +107,7 @@ class Multimodal_Graph {
   std::size_t add_edges(const Network& network);
   void add_turns(const Network& network, const Link_Graph& roads);
   void add_hops(const Network& network);
-  void add_heuristic_costs(const Routing_Components::Routing_Parameters& parameters);
+  void add_heuristic_costs(const Routing_Parameters& parameters);
   void group_by_node(const Network& network, std::size_t nodes, float largest_saving);
 
   Link_Graph links_;

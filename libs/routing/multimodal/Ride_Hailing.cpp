@@ -13,9 +13,7 @@
 
 namespace velmora {
 
-bool has_hailed_service(const Link& road) {
-  return TNC_Operator_Components::Implementations::_Evaluate_FMLM_Availability(road);
-}
+bool has_hailed_service(const Link& road) { return _Evaluate_FMLM_Availability(road); }
 
 // No ride pays the traveller: a search relies on costs that never fall.
 float hailed_fare(float metres, float seconds, bool pick_up) {

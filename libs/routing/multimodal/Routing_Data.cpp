@@ -8,7 +8,6 @@ namespace velmora {
 namespace {
 
 using Mode = Vehicle_Type_Keys;
-using Routing_Components::Routing_Parameters;
 
 bool parks(Mode mode) { return mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL; }
 bool is_rail_oriented(Mode mode) { return mode == Mode::RAIL || parks(mode) || mode == Mode::TNC_AND_RIDE; }

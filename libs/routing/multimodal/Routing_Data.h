@@ -15,8 +15,8 @@ namespace velmora {
 // The weights and limits of one multimodal search. Times are seconds.
 struct Routing_Data {
   // Those of a route by `mode` that leaves at the whole second at or before `departure`, at 0 at the earliest.
-  Routing_Data(const Routing_Components::Routing_Parameters& parameters, const Routable_Agent& agent,
-               Vehicle_Type_Keys mode, float departure);
+  Routing_Data(const Routing_Parameters& parameters, const Routable_Agent& agent, Vehicle_Type_Keys mode,
+               float departure);
 
   // Leaves only the scan limit and the limits on counts.
   void lift_limits();

@@ -18,14 +18,11 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Routing_Components {
+namespace velmora {
 namespace {
 
-using velmora::HDF5_Read_Write;
-using velmora::Log;
-
 // A small file can claim any number of rows, and all of them would be read. No run lasts longer than this.
-constexpr std::int64_t latest_end_time = 14 * velmora::seconds_per_day;
+constexpr std::int64_t latest_end_time = 14 * seconds_per_day;
 
 // One group of the file: a table with a column for each record, and the records' ids.
 struct Measure {
@@ -103,7 +100,7 @@ class History_File {
   }
 
   std::string name_;
-  velmora::h5::File file_;
+  h5::File file_;
 };
 
 std::vector<int> road_link_codes(const Network& network) {
@@ -120,20 +117,20 @@ std::vector<int> turn_ids(const Network& network) {
 }
 
 // For each turn the internal id of its movement, which is its column in the file.
-velmora::By_Turn<std::uint32_t> columns_of_turns(const velmora::Link_Graph& roads) {
-  velmora::By_Turn<std::uint32_t> columns;
+By_Turn<std::uint32_t> columns_of_turns(const Link_Graph& roads) {
+  By_Turn<std::uint32_t> columns;
   columns.reserve(roads.turn_count());
-  for (const velmora::Edge edge : roads.edges())
+  for (const Edge edge : roads.edges())
     for (const Turn_Movement* movement : roads.link(edge)->outbound_turn_movements)
       columns.push_back(static_cast<std::uint32_t>(movement->internal_id));
   return columns;
 }
 
 // Each step is sorted as it is read: a second pass over the table would take as long as reading it.
-void read_in_order_of_turns(const History_File& file, const velmora::Link_Graph& roads, H5_Data_Array& history) {
-  const velmora::By_Turn<std::uint32_t> columns = columns_of_turns(roads);
+void read_in_order_of_turns(const History_File& file, const Link_Graph& roads, H5_Data_Array& history) {
+  const By_Turn<std::uint32_t> columns = columns_of_turns(roads);
   const std::size_t steps = (history.end_time - history.start_time) / history.time_step;
-  velmora::reserve_huge(history.values, steps * columns.size());
+  reserve_huge(history.values, steps * columns.size());
   history.least.assign(columns.size(), std::numeric_limits<float>::infinity());
   history.is_whole = true;
   file.for_each_step(turn_penalties, [&](std::size_t, std::span<const float> in_file) {
@@ -152,6 +149,9 @@ void read_in_order_of_turns(const History_File& file, const velmora::Link_Graph&
 }
 
 }  // namespace
+}  // namespace velmora
+
+namespace Routing_Components {
 
 std::uint32_t H5_Data_Array::bin(float time) const {
   time += clock_at_start;
@@ -163,8 +163,12 @@ std::uint32_t H5_Data_Array::bin(float time) const {
   return wrapped < start_time ? 0 : (wrapped - start_time) / time_step;
 }
 
+}  // namespace Routing_Components
+
+namespace velmora {
+
 H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result_database, const Network& network,
-                                             const velmora::Link_Graph& roads) {
+                                             const Link_Graph& roads) {
   Log::info("reading historical moes");
   if (result_database.empty())
     THROW_FATAL_ERROR(
@@ -188,4 +192,4 @@ H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result
   return history;
 }
 
-}  // namespace Routing_Components
+}  // namespace velmora

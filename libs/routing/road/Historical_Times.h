@@ -33,10 +33,15 @@ struct H5_Data_Array {
   float value(std::uint32_t bin, std::uint32_t record) const { return row(bin)[record]; }
 };
 
+}  // namespace Routing_Components
+using Routing_Components::H5_Data_Array;
+
+namespace velmora {
+
 // The turn penalties, by the time of entering the inbound link, in the HDF5 file beside a result database. A turn
 // movement's record is the number of its turn in `roads`, so that a search reads those of one link together. Turns that
 // the file lacks have `none`. It is fatal if the file is not whole, or comes from a run over another network.
 H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result_database, const Network& network,
-                                             const velmora::Link_Graph& roads);
+                                             const Link_Graph& roads);
 
-}  // namespace Routing_Components
+}  // namespace velmora

@@ -13,8 +13,7 @@ namespace velmora {
 
 Time_Dependent_Graph::Time_Dependent_Graph(const Road_Graph& roads, const Network& network, const Scenario& scenario)
     : current_(roads),
-      history_(Routing_Components::read_historical_turn_penalties(scenario.input_result_database_name, network,
-                                                                  roads.links())),
+      history_(read_historical_turn_penalties(scenario.input_result_database_name, network, roads.links())),
       blend_(Blend_Parameters::of(scenario, false)),
       connected_blend_(Blend_Parameters::of(scenario, true)) {}
 

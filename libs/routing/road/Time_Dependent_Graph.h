@@ -17,7 +17,7 @@ class Time_Dependent_Graph {
   Time_Dependent_Graph(const Road_Graph& roads, const Network& network, const Scenario& scenario);
 
   Road_Graph& current() { return current_; }
-  const Routing_Components::H5_Data_Array& _turn_moe_data() const { return history_; }
+  const H5_Data_Array& _turn_moe_data() const { return history_; }
   const Blend_Parameters& blend_parameters(const Routable_Agent& agent) const {
     return agent.connected ? connected_blend_ : blend_;
   }
@@ -31,7 +31,7 @@ class Time_Dependent_Graph {
 
  private:
   Road_Graph current_;
-  Routing_Components::H5_Data_Array history_;
+  H5_Data_Array history_;
   Blend_Parameters blend_;
   Blend_Parameters connected_blend_;
 };

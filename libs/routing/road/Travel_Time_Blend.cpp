@@ -44,8 +44,8 @@ float Blend_Parameters::get_gap(float agent_gap, float link_gap) const {
   THROW_FATAL_ERROR("INVALID_GAP");
 }
 
-Travel_Time_Blend::Travel_Time_Blend(const Routing_Components::H5_Data_Array& history,
-                                     const Blend_Parameters& parameters, float agent_gap, float departure, float now)
+Travel_Time_Blend::Travel_Time_Blend(const H5_Data_Array& history, const Blend_Parameters& parameters, float agent_gap,
+                                     float departure, float now)
     : history_(history),
       parameters_(parameters),
       agent_gap_(agent_gap),

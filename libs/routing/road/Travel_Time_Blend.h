@@ -34,8 +34,8 @@ struct Blend_Parameters {
 class Travel_Time_Blend {
  public:
   // `history` and `parameters` have to outlive it. `now` is the world's clock.
-  Travel_Time_Blend(const Routing_Components::H5_Data_Array& history, const Blend_Parameters& parameters,
-                    float agent_gap, float departure, float now);
+  Travel_Time_Blend(const H5_Data_Array& history, const Blend_Parameters& parameters, float agent_gap, float departure,
+                    float now);
 
   // A time at which turns are reached, with what history has for it.
   struct Arrival {
@@ -53,14 +53,14 @@ class Travel_Time_Blend {
   }
 
   float departure() const { return departure_; }
-  const Routing_Components::H5_Data_Array& history() const { return history_; }
+  const H5_Data_Array& history() const { return history_; }
   // Whether it is known beforehand that no current time will count.
   bool is_history_only() const { return history_only_ && history_.is_whole; }
 
  private:
   float blended(std::uint32_t record, float current, float link_time, float historical, float arrival) const;
 
-  const Routing_Components::H5_Data_Array& history_;
+  const H5_Data_Array& history_;
   const Blend_Parameters& parameters_;
   float agent_gap_;
   float departure_;

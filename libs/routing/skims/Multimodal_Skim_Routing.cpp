@@ -21,14 +21,8 @@
 #include "traffic_simulator/skims/Skim_Table.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
-using Network_Skimming_Components::Implementations::is_valid_for_skims;
-using Network_Skimming_Components::Implementations::Transit_LOS;
-using Network_Skimming_Components::Implementations::unavailable;
-using TNC_Operator_Components::Implementations::services_of;
 using Mode = Vehicle_Type_Keys;
 
 // A link that two locations share comes twice.
@@ -54,7 +48,7 @@ Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure)
   data.walk_weight = like_bus ? parameters._walkWeight : parameters._rail_walkWeight;
   data.walk_time_threshold =
       (like_bus ? parameters.walkThreshold : parameters.rail_walkThreshold) / parameters.walkSpeed;
-  static constexpr velmora::Blend_Parameters history_only;
+  static constexpr Blend_Parameters history_only;
   if (const auto& history = graphs.time_dependent_graph)
     data.blend.emplace(history->steps(history_only, agent.gap, data.start_time).blend);
   return data;
@@ -163,6 +157,9 @@ const Multimodal_Graph& global_graph() {
 }
 
 }  // namespace
+}  // namespace velmora
+
+namespace Routing_Components::Implementations {
 
 // The destinations of a zone stand together. Nobody takes transit within a zone.
 void Multimodal_Skim_Routing::_Compute_Tree() {
@@ -184,9 +181,13 @@ void Multimodal_Skim_Routing::_Compute_Tree() {
   sums_ = std::move(sums);
 }
 
+}  // namespace Routing_Components::Implementations
+
+namespace velmora {
+
 bool is_worth_skimming(Mode mode) {
-  if (is_tnc_and_transit(mode) && std::ranges::none_of(services_of(TNC_Operator_Components::Types::person),
-                                                       &Ride_Hailing_Service::_log_tnc_and_ride))
+  if (is_tnc_and_transit(mode) &&
+      std::ranges::none_of(services_of(TNC_Operator_Delivery_Types::person), &Ride_Hailing_Service::_log_tnc_and_ride))
     return false;
   const Multimodal_Graph& graph = global_graph();
   const Mode_Rules rules = Mode_Rules::for_skims(mode);
@@ -206,4 +207,4 @@ float middle_of_timetable() {
   return static_cast<float>(*middle);
 }
 
-}  // namespace Routing_Components::Implementations
+}  // namespace velmora

@@ -8,20 +8,24 @@
 #include "routing/skims/Skim_Routing.h"
 #include "traffic_simulator/skims/LOS_Value.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 
 // The trips of one tree to the locations of one zone, added up.
 struct Transit_Sums {
   std::int32_t zone;  // its index
   std::int32_t count;
-  Network_Skimming_Components::Implementations::Transit_LOS sums;  // times in minutes
+  Transit_LOS sums;  // times in minutes
 };
+
+}  // namespace velmora
+
+namespace Routing_Components::Implementations {
 
 // The tree of one transit mode, from all valid locations of the origin's zone at once. Only trips count that are mostly
 // by transit and take less than half a day.
 template <>
 class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Multimodal_Skim_Routing, Skim_Router> {
+    : public Component<Multimodal_Skim_Routing, Skim_Router> {
  public:
   Multimodal_Skim_Routing_Implementation(const Skim_Locations& locations, const Activity_Location* origin,
                                          Vehicle_Type_Keys mode)
@@ -43,6 +47,10 @@ class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
   std::optional<std::vector<Transit_Sums>> sums_;
 };
 
+}  // namespace Routing_Components::Implementations
+
+namespace velmora {
+
 // Whether trees of the mode can find any trip in the global network, which has to be multimodal: there is a line to
 // board, and for ride-hailing an operator who offers the first or last mile.
 bool is_worth_skimming(Vehicle_Type_Keys mode);
@@ -50,4 +58,4 @@ bool is_worth_skimming(Vehicle_Type_Keys mode);
 // The second by which half of that network's transit trips have started; 0 without any.
 float middle_of_timetable();
 
-}  // namespace Routing_Components::Implementations
+}  // namespace velmora

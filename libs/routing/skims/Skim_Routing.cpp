@@ -13,7 +13,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 namespace {
 
 // The start of a period still shows the traffic of the one before.
@@ -25,7 +25,7 @@ double random_share_of_period(const Activity_Location& origin, float start) {
   return engine.get_rand() * (1 - skipped_share_of_period) + skipped_share_of_period;
 }
 
-std::optional<Skimmed_Drive> fastest_drive_to(const Activity_Location& destination, const velmora::Road_Tree& tree) {
+std::optional<Skimmed_Drive> fastest_drive_to(const Activity_Location& destination, const Road_Tree& tree) {
   std::optional<Skimmed_Drive> fastest;
   for (const Link* road : destination._destination_links()) {
     const auto entry = std::ranges::lower_bound(tree.entries, road->internal_id, {},
@@ -46,8 +46,8 @@ float Skim_Router::departure_between(float start, float end) const {
   return std::max(start, static_cast<float>(std::floor((start + (end - start) * share) / step) * step));
 }
 
-void Skim_Router::Compute_Route_Event_Controller(Skim_Router* router, velmora::Event_Response&) {
-  if (velmora::World::Instance().sub_iteration() != velmora::sub_iteration::skim_tree)
+void Skim_Router::Compute_Route_Event_Controller(Skim_Router* router, Event_Response&) {
+  if (World::Instance().sub_iteration() != sub_iteration::skim_tree)
     THROW_FATAL_ERROR("Should never reach here in routing conditional!");
   router->_Compute_Tree();
 }
@@ -58,9 +58,13 @@ Routable_Network& Skim_Router::checked_network() const {
   return routable_network();
 }
 
+}  // namespace velmora
+
+namespace Routing_Components::Implementations {
+
 void Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
-  const velmora::Road_Tree tree = network._compute_static_network_tree(
+  const Road_Tree tree = network._compute_static_network_tree(
       {.origins = _origin->_origin_links(), .targets = &locations_._skim_destination_links});
   drives_.clear();
   drives_.reserve(locations_._skim_origins.size());

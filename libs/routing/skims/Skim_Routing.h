@@ -11,13 +11,11 @@
 #include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_simulator/skims/Skim_Locations.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 
 // Grows one tree a period from one location, on its worker's own labels, and keeps what the skims need of it.
 class Skim_Router : public Router {
  public:
-  using Skim_Locations = Network_Skimming_Components::Implementations::Skim_Locations;
-
   // `locations` has to outlive it.
   Skim_Router(const Skim_Locations& locations, const Activity_Location* origin, Vehicle_Type_Keys mode)
       : _origin(origin), _skim_mode(mode), locations_(locations) {}
@@ -27,7 +25,7 @@ class Skim_Router : public Router {
   float departure_between(float start, float end) const;
 
   // Grows the tree, and leaves the router idle.
-  static void Compute_Route_Event_Controller(Skim_Router* router, velmora::Event_Response& response);
+  static void Compute_Route_Event_Controller(Skim_Router* router, Event_Response& response);
 
   // Grows the tree for a departure now, in place of any earlier one.
   virtual void _Compute_Tree() = 0;
@@ -49,9 +47,12 @@ struct Skimmed_Drive {
   float metres;
 };
 
+}  // namespace velmora
+
+namespace Routing_Components::Implementations {
+
 template <>
-class Skim_Routing_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Skim_Routing, Skim_Router> {
+class Skim_Routing_Implementation<MasterType_IntegratedModel> final : public Component<Skim_Routing, Skim_Router> {
  public:
   Skim_Routing_Implementation(const Skim_Locations& locations, const Activity_Location* origin)
       : Velmora_Component(locations, origin, Vehicle_Type_Keys::SOV) {}

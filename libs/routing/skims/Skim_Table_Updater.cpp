@@ -20,9 +20,6 @@
 namespace Network_Skimming_Components::Implementations {
 namespace {
 
-using Routing_Components::Implementations::Skimmed_Drive;
-using Routing_Components::Implementations::Transit_Sums;
-
 // So many in a hundred of its pairs of locations have to be connected for a pair of zones to be.
 constexpr std::int64_t least_percent_by_road = 90;
 constexpr std::int64_t least_percent_by_transit = 15;
@@ -68,16 +65,15 @@ struct Road_Sums {
     if (metres != 0) return;
     const Auto_LOS drive = repaired_drive_within(zone, {0, 0, 0});
     minutes = drive._auto_ttime / 60 * static_cast<float>(count);
-    metres = velmora::miles_to_meters(drive._auto_distance) * static_cast<float>(count);
+    metres = miles_to_meters(drive._auto_distance) * static_cast<float>(count);
   }
 
   Auto_LOS averaged_with(const Auto_LOS& earlier) const {
     const Average average(count, is_valid_drive(earlier._auto_ttime / 60) && earlier._auto_cost < no_road._auto_cost &&
                                      earlier._auto_distance < no_road._auto_distance);
-    return {
-        ._auto_ttime = average.time(minutes, earlier._auto_ttime),
-        ._auto_cost = average(cost, earlier._auto_cost),
-        ._auto_distance = velmora::meters_to_miles(average(metres, velmora::miles_to_meters(earlier._auto_distance)))};
+    return {._auto_ttime = average.time(minutes, earlier._auto_ttime),
+            ._auto_cost = average(cost, earlier._auto_cost),
+            ._auto_distance = meters_to_miles(average(metres, miles_to_meters(earlier._auto_distance)))};
   }
 
   std::int32_t count = 0;
@@ -137,13 +133,11 @@ void Skim_Table_Updater::update(const Skim_Table& table, Skim_Rows& rows) {
 void Skim_Table_Updater::dispatch(const Skim_Table& table, Skim_Rows& rows) {
   table_ = &table;
   rows_ = rows;
-  Load_Event(&Skim_Updater_Conditional,
-             velmora::Revision::raw(velmora::World::Instance().iteration(), velmora::sub_iteration::skim_rows));
+  Load_Event(&Skim_Updater_Conditional, Revision::raw(World::Instance().iteration(), sub_iteration::skim_rows));
 }
 
-void Skim_Table_Updater::Skim_Updater_Conditional(Skim_Table_Updater* updater, velmora::Event_Response&) {
-  if (velmora::World::Instance().sub_iteration() != velmora::sub_iteration::skim_rows)
-    THROW_FATAL_ERROR("should not reach here...");
+void Skim_Table_Updater::Skim_Updater_Conditional(Skim_Table_Updater* updater, Event_Response&) {
+  if (World::Instance().sub_iteration() != sub_iteration::skim_rows) THROW_FATAL_ERROR("should not reach here...");
   updater->_Update_LOS_For_Partition();
 }
 

@@ -12,12 +12,12 @@
 #include "traffic_simulator/skims/Skim_Locations.h"
 #include "traffic_simulator/skims/Skim_Row.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // The routers whose trees make up the row of one zone.
 struct Zone_Routers {
-  std::vector<velmora::Owned<Skim_Routing>> _skim_routers;
-  std::vector<velmora::Owned<Multimodal_Skim_Routing>> _transit_skim_routers;  // one a mode, or none
+  std::vector<Owned<Skim_Routing>> _skim_routers;
+  std::vector<Owned<Multimodal_Skim_Routing>> _transit_skim_routers;  // one a mode, or none
 };
 
 // What the skims are measured with.
@@ -27,12 +27,16 @@ struct Skim_Trees {
   bool with_transit = false;          // else every transit mode keeps its values
 };
 
+}  // namespace velmora
+
+namespace Network_Skimming_Components::Implementations {
+
 // Turns trees into the rows of a share of the zones; there is one for each worker thread. A pair of zones gets the mean
 // over its pairs of locations, if enough of them were connected, averaged with its values from the skim files. A zone
 // keeps its values by a mode for which no tree has grown since the last update.
 template <>
 class Skim_Table_Updater_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Skim_Table_Updater, velmora::Execution_Object> {
+    : public Component<Skim_Table_Updater, Execution_Object> {
  public:
   // For the zones whose index leaves `partition` when divided by `partitions`. `trees` has to outlive it.
   Skim_Table_Updater_Implementation(const Skim_Trees& trees, int partition, int partitions)
@@ -49,13 +53,12 @@ class Skim_Table_Updater_Implementation<MasterType_IntegratedModel> final
  private:
   using Trips = std::vector<Skim_Row::Transit_Trip>;
 
-  static void Skim_Updater_Conditional(Skim_Table_Updater* updater, velmora::Event_Response& response);
+  static void Skim_Updater_Conditional(Skim_Table_Updater* updater, Event_Response& response);
 
   void _Update_LOS_For_Partition();
   std::vector<Auto_LOS> roads_from(const Zone& zone);
   void set_transit_from(const Zone& zone, Skim_Row& row) const;
-  Trips measured_trips(const Zone& zone, Vehicle_Type_Keys mode,
-                       std::span<const Routing_Components::Implementations::Transit_Sums> measured) const;
+  Trips measured_trips(const Zone& zone, Vehicle_Type_Keys mode, std::span<const Transit_Sums> measured) const;
   Trips earlier_trips(const Zone& zone, Vehicle_Type_Keys mode) const;
 
   const Skim_Trees& trees_;

@@ -22,19 +22,13 @@
 #include "traffic_simulator/skims/Skim_File_Writer.h"
 #include "traffic_simulator/skims/Zone_Accessibility.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
-using Routing_Components::Implementations::is_worth_skimming;
-using Routing_Components::Implementations::middle_of_timetable;
-using Routing_Components::Implementations::Skim_Router;
-using velmora::Log;
-using velmora::Revision;
-using velmora::World;
-namespace step = velmora::sub_iteration;
+namespace step = sub_iteration;
 
 std::uint32_t now() { return World::Instance().iteration(); }
-std::uint32_t iteration_of(float seconds) { return velmora::Time_To_Timestep(velmora::Seconds(seconds)); }
+std::uint32_t iteration_of(float seconds) { return Time_To_Timestep(Seconds(seconds)); }
 
 void summarise_zones(const Network_Skimmer& skimmer) {
   const auto& parameters = Routable_Network::parameters();
@@ -55,7 +49,7 @@ Skim_Update_Cycle::Skim_Update_Cycle(Network_Skimmer& skimmer) : skimmer_(skimme
   _Allocate_Skim_Trees();
   const int workers = World::Instance().num_threads();
   for (int partition = 0; partition < workers; ++partition)
-    _updaters.push_back(velmora::Make_Owned<Skim_Table_Updater>(trees_, partition, workers));
+    _updaters.push_back(Make_Owned<Skim_Table_Updater>(trees_, partition, workers));
   skimmer._update_cycle = this;
   skimmer.Load_Event(&Skim_Table_Update_Conditional, Revision::raw(0, step::skim_period_start));
 }
@@ -69,15 +63,15 @@ void Skim_Update_Cycle::_Allocate_Skim_Trees() {
   with_transit = scenario.multimodal_routing && scenario.generate_transit_skims;
 
   for (const Activity_Location* origin : locations._skim_origins)
-    routers[origin->_zone->_internal_id]._skim_routers.push_back(velmora::Make_Owned<Skim_Routing>(locations, origin));
+    routers[origin->_zone->_internal_id]._skim_routers.push_back(Make_Owned<Skim_Routing>(locations, origin));
   if (!with_transit) return;
   for (const Activity_Location* origin : locations._transit_origins)
     for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
       routers[origin->_zone->_internal_id]._transit_skim_routers.push_back(
-          velmora::Make_Owned<Multimodal_Skim_Routing>(locations, origin, mode));
+          Make_Owned<Multimodal_Skim_Routing>(locations, origin, mode));
 }
 
-void Skim_Update_Cycle::Skim_Table_Update_Conditional(Network_Skimmer* skimmer, velmora::Event_Response& response) {
+void Skim_Update_Cycle::Skim_Table_Update_Conditional(Network_Skimmer* skimmer, Event_Response& response) {
   Skim_Update_Cycle& cycle = *skimmer->_update_cycle;
   switch (World::Instance().sub_iteration()) {
     case step::skim_period_start:
@@ -99,18 +93,18 @@ void Skim_Update_Cycle::Skim_Table_Update_Conditional(Network_Skimmer* skimmer, 
 Revision Skim_Update_Cycle::start_period() {
   replaced_rows_.clear();
   skimmer_.delete_released_tables();
-  if (_update_index == skimmer_._update_intervals.size()) return velmora::__revision_omega;
+  if (_update_index == skimmer_._update_intervals.size()) return __revision_omega;
 
   const std::uint32_t end = std::max(iteration_of(skimmer_.period_end(_update_index)), now() + 1);
   const auto run_end = static_cast<std::uint32_t>(World::Instance().num_iterations());
-  if (end > run_end && !skimmer_._write_skims) return velmora::__revision_omega;
+  if (end > run_end && !skimmer_._write_skims) return __revision_omega;
 
   const std::uint32_t last_iteration = std::min(end, run_end) - 1;
   is_under_way_ = true;
   transit_follows_ = trees_.with_transit && last_iteration == 0;
   schedule_road_trees(last_iteration);
   if (trees_.with_transit && !transit_follows_) schedule_transit_trees(last_iteration);
-  return end > run_end ? velmora::__revision_omega : Revision::raw(last_iteration, step::skim_update);
+  return end > run_end ? __revision_omega : Revision::raw(last_iteration, step::skim_update);
 }
 
 bool Skim_Update_Cycle::fills_every_table(std::uint32_t update_iteration) const {
@@ -140,7 +134,7 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
 }
 
 void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
-  const float end = std::min(skimmer_.period_end(_update_index), velmora::End_Time_t().value());
+  const float end = std::min(skimmer_.period_end(_update_index), End_Time_t().value());
   router._departure_time = router.departure_between(skimmer_.period_start(_update_index), end);
   const std::uint32_t iteration = std::clamp(iteration_of(router._departure_time), now(), last_iteration);
   router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
@@ -215,12 +209,12 @@ bool Skim_Update_Cycle::report_unreachable_pairs() const {
 
 void start_skim_updates(Network& network) {
   Network_Skimmer& skimmer = *network._skimming_faculty;
-  if (velmora::world_can_run()) network.make<Skim_Update_Cycle>(skimmer);
-  if (velmora::world_can_run() || the_scenario().result_db) summarise_zones(skimmer);
+  if (world_can_run()) network.make<Skim_Update_Cycle>(skimmer);
+  if (world_can_run() || the_scenario().result_db) summarise_zones(skimmer);
 }
 
 void end_skim_updates(const Network& network) {
   if (Skim_Update_Cycle* const cycle = network._skimming_faculty->_update_cycle) cycle->close();
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -10,7 +10,7 @@
 #include "routing/skims/Skim_Table_Updater.h"
 #include "traffic_simulator/skims/Skim_Row.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // Measures the skims of a running world, period by period, on the skimmer's event. Trees grow during a period. In its
 // last iteration the updaters turn them into rows, which take the table's place at once; the table is written for the
@@ -24,7 +24,7 @@ class Skim_Update_Cycle {
   // Makes the routers and updaters, and schedules the skimmer. It has to live as long as the world runs.
   explicit Skim_Update_Cycle(Network_Skimmer& skimmer);
 
-  static void Skim_Table_Update_Conditional(Network_Skimmer* skimmer, velmora::Event_Response& response);
+  static void Skim_Table_Update_Conditional(Network_Skimmer* skimmer, Event_Response& response);
 
   // Once the world has stopped: writes the periods that it didn't complete. The one under way is measured by the trees
   // that have grown; zones without one, and later periods, keep the skims with which the run began.
@@ -34,21 +34,21 @@ class Skim_Update_Cycle {
   void _Allocate_Skim_Trees();
 
   // The three steps of a period; each returns when the next is due.
-  velmora::Revision start_period();
-  velmora::Revision dispatch_updaters();
-  velmora::Revision finish_update();
+  Revision start_period();
+  Revision dispatch_updaters();
+  Revision finish_update();
 
   bool fills_every_table(std::uint32_t update_iteration) const;
   void schedule_road_trees(std::uint32_t last_iteration);
   void schedule_transit_trees(std::uint32_t last_iteration);
-  void schedule(Routing_Components::Implementations::Skim_Router& router, std::uint32_t last_iteration) const;
+  void schedule(Skim_Router& router, std::uint32_t last_iteration) const;
   void put_rows_in_place();
   void write_table() const;
   bool report_unreachable_pairs() const;
 
   Network_Skimmer& skimmer_;
   Skim_Trees trees_;
-  std::vector<velmora::Owned<Skim_Table_Updater>> _updaters;
+  std::vector<Owned<Skim_Table_Updater>> _updaters;
   std::size_t _update_index = 0;  // the period that is being measured
   bool is_under_way_ = false;     // its trees may be growing
   bool transit_follows_ = false;  // once the roads are in place
@@ -63,4 +63,4 @@ void start_skim_updates(Network& network);
 // For a run that has ended: writes the skims of the periods that it didn't complete.
 void end_skim_updates(const Network& network);
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -17,10 +17,9 @@
 namespace Routing_Components::Implementations {
 namespace {
 
-using velmora::Growth;
-using Settled = velmora::Search_State::Settled;
+using Settled = Search_State::Settled;
 
-velmora::Tree_Results& results(Routable_Network& network) { return network._graph_pool().tree_results; }
+Tree_Results& results(Routable_Network& network) { return network._graph_pool().tree_results; }
 
 Link& link_of(Routable_Network& network, Settled settled) {
   return *network._graph_pool().multimodal_graph->links().link(settled.edge);
@@ -28,15 +27,14 @@ Link& link_of(Routable_Network& network, Settled settled) {
 
 template <class Agent, class Visit>
 void grow_multimodal_tree(Routable_Network& network, Agent agent, std::span<Link* const> origins, Visit visit) {
-  velmora::Search_State& state = network.tree_labels();
-  const velmora::Search_State::Scope scope(state);
-  grow_tree(state, velmora::Multimodal_Tree_Rule<Agent>{*network._graph_pool().multimodal_graph, agent}, origins,
-            visit);
+  Search_State& state = network.tree_labels();
+  const Search_State::Scope scope(state);
+  grow_tree(state, Multimodal_Tree_Rule<Agent>{*network._graph_pool().multimodal_graph, agent}, origins, visit);
 }
 
 struct Nearest {
   Link* link = nullptr;
-  float cost = velmora::unreached;
+  float cost = unreached;
 };
 
 // The cheapest link to reach of those that are `wanted(const Link&)`.
@@ -55,7 +53,7 @@ Nearest find_nearest(Routable_Network& network, Agent agent, Link* origin, Wante
 }  // namespace
 
 void Dijkstra_for_Unparking::_Compute_Unparking_Dijkstra_Tree() {
-  const Nearest street = find_nearest(checked_network(), velmora::Walk_to_Drive_Agent_Implementation{}, _origin,
+  const Nearest street = find_nearest(checked_network(), Walk_to_Drive_Agent_Implementation{}, _origin,
                                       [](const Link& link) { return is_street(link.link_type); });
   // Several trees may find the same street at once.
   if (street.link) std::atomic_ref(street.link->_has_parking).store(true, std::memory_order_relaxed);
@@ -63,14 +61,14 @@ void Dijkstra_for_Unparking::_Compute_Unparking_Dijkstra_Tree() {
 
 void Dijkstra_for_Walk_to_Transit::_Compute_Walk_to_Transit_Dijkstra_Tree() {
   Routable_Network& network = checked_network();
-  const Nearest walkway = find_nearest(network, velmora::Walk_Tree_Agent_Implementation{}, _origin,
+  const Nearest walkway = find_nearest(network, Walk_Tree_Agent_Implementation{}, _origin,
                                        [](const Link& link) { return link._touches_transit; });
   results(network)._walk_to_transit_cost[_origin->internal_id] = walkway.cost;
 }
 
 void Dijkstra_for_Driving::_Compute_Driving_Dijkstra_Tree() {
   Routable_Network& network = checked_network();
-  const Nearest street = find_nearest(network, velmora::Drive_to_Transit_Tree_Agent_Implementation{}, _origin,
+  const Nearest street = find_nearest(network, Drive_to_Transit_Tree_Agent_Implementation{}, _origin,
                                       [](const Link& link) { return link._has_parking; });
   results(network)._drive_to_parking_cost[_origin->internal_id] = street.cost;
 }
@@ -79,19 +77,19 @@ void Dijkstra_for_Walking_Truncated::_Compute_Walking_Truncated_Dijkstra_Tree() 
   Routable_Network& network = checked_network();
   // The detour through 60 may move the limit by its last digit, which decides about a link that ends right there.
   const float limit = Routable_Network::parameters().walkThreshold / 60 * 60;
-  std::vector<velmora::Walkable_Link>& walkable = results(network)._walkable_links[_origin->internal_id];
-  grow_multimodal_tree(network, velmora::Walk_Tree_Agent_Implementation{}, {&_origin, 1}, [&](Settled settled) {
+  std::vector<Walkable_Link>& walkable = results(network)._walkable_links[_origin->internal_id];
+  grow_multimodal_tree(network, Walk_Tree_Agent_Implementation{}, {&_origin, 1}, [&](Settled settled) {
     if (settled.cost >= limit) return Growth::stop;
     walkable.push_back({&link_of(network, settled), settled.cost});
     return Growth::go_on;
   });
-  std::ranges::sort(walkable, {}, [](const velmora::Walkable_Link& entry) { return entry.link->internal_id; });
+  std::ranges::sort(walkable, {}, [](const Walkable_Link& entry) { return entry.link->internal_id; });
   walkable.shrink_to_fit();
 }
 
 void Dijkstra_for_Heuristics::_Compute_MM_Dijkstra_Tree() {
   Routable_Network& network = checked_network();
-  const velmora::Multimodal_Dijkstra_Tree_Agent_Implementation agent{Routable_Network::parameters().transferPenalty};
+  const Multimodal_Dijkstra_Tree_Agent_Implementation agent{Routable_Network::parameters().transferPenalty};
   results(network)._zone_heuristic_costs->fill(_origin->_internal_id, [&](std::span<float> costs) {
     grow_multimodal_tree(network, agent, _origin->_links, [costs](Settled settled) {
       costs[number(settled.edge)] = settled.cost;
@@ -102,16 +100,16 @@ void Dijkstra_for_Heuristics::_Compute_MM_Dijkstra_Tree() {
 
 void Driving_Tree_Truncated::_Compute_Driving_Truncated_Tree() {
   Routable_Network& network = checked_network();
-  velmora::Road_Tree tree =
+  Road_Tree tree =
       network._compute_static_network_tree({.origins = {&_origin, 1}, .with_parents = true, .limit = _distance_limit});
 
-  const auto origin = std::ranges::find(tree.entries, _origin, &velmora::Road_Tree::Entry::link);
+  const auto origin = std::ranges::find(tree.entries, _origin, &Road_Tree::Entry::link);
   std::unordered_map<int, float> times(tree.entries.size());
   // A tree that has any entry has one for its origin.
-  for (const velmora::Road_Tree::Entry& entry : tree.entries) times[entry.link->uuid] = entry.time - origin->time;
+  for (const Road_Tree::Entry& entry : tree.entries) times[entry.link->uuid] = entry.time - origin->time;
 
-  velmora::Tree_Results& shared = results(network);
-  const velmora::ScopedLock lock(shared.link_to_link_lock);
+  Tree_Results& shared = results(network);
+  const ScopedLock lock(shared.link_to_link_lock);
   shared._link_to_link_parents[_origin->uuid] = std::move(tree.parents);
   shared._link_to_link_times[_origin->uuid] = std::move(times);
 }

@@ -12,7 +12,7 @@
 #include "core/World.h"
 #include "routing/Router.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 
 // `Self` names the function that grows its tree `compute`, and may hide `delay`, `sub_iteration` and `out_of_turn`.
 template <class Self, class Origin>
@@ -25,17 +25,17 @@ class Tree_Router : public Router {
   // Has the tree grown after its delay.
   void schedule(Origin* origin) {
     _origin = origin;
-    _departure_time = velmora::Current_Time_t().value();
-    const std::uint32_t iteration = velmora::Time_To_Timestep(velmora::Seconds(_departure_time + Self::delay));
-    Load_Event(&Compute_Route_Event_Controller, velmora::Revision::raw(iteration, Self::sub_iteration));
+    _departure_time = Current_Time_t().value();
+    const std::uint32_t iteration = Time_To_Timestep(Seconds(_departure_time + Self::delay));
+    Load_Event(&Compute_Route_Event_Controller, Revision::raw(iteration, Self::sub_iteration));
   }
 
   // Grows the tree, and parks the router beyond the end of the run.
-  static void Compute_Route_Event_Controller(Self* router, velmora::Event_Response& response) {
-    const velmora::World& world = velmora::World::Instance();
+  static void Compute_Route_Event_Controller(Self* router, Event_Response& response) {
+    const World& world = World::Instance();
     if (world.sub_iteration() != Self::sub_iteration) THROW_FATAL_ERROR(Self::out_of_turn);
     (router->*Self::compute)();
-    response.next_revision = velmora::Revision::raw(world.num_iterations(), velmora::sub_iteration::finished);
+    response.next_revision = Revision::raw(world.num_iterations(), sub_iteration::finished);
   }
 
   Origin* _origin = nullptr;
@@ -49,9 +49,13 @@ class Tree_Router : public Router {
   }
 };
 
+}  // namespace velmora
+
+namespace Routing_Components::Implementations {
+
 template <>
 class Dijkstra_for_Unparking_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Dijkstra_for_Unparking, Tree_Router<Dijkstra_for_Unparking, Link>> {
+    : public Component<Dijkstra_for_Unparking, Tree_Router<Dijkstra_for_Unparking, Link>> {
  public:
   // Sets `_has_parking` on the street that is the shortest walk away from a walkway at a stop with parking.
   void _Compute_Unparking_Dijkstra_Tree();
@@ -63,7 +67,7 @@ class Dijkstra_for_Unparking_Implementation<MasterType_IntegratedModel> final
 
 template <>
 class Dijkstra_for_Walk_to_Transit_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Dijkstra_for_Walk_to_Transit, Tree_Router<Dijkstra_for_Walk_to_Transit, Link>> {
+    : public Component<Dijkstra_for_Walk_to_Transit, Tree_Router<Dijkstra_for_Walk_to_Transit, Link>> {
  public:
   // Finds a walkway's `_walk_to_transit_cost`.
   void _Compute_Walk_to_Transit_Dijkstra_Tree();
@@ -74,7 +78,7 @@ class Dijkstra_for_Walk_to_Transit_Implementation<MasterType_IntegratedModel> fi
 
 template <>
 class Dijkstra_for_Walking_Truncated_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Dijkstra_for_Walking_Truncated, Tree_Router<Dijkstra_for_Walking_Truncated, Link>> {
+    : public Component<Dijkstra_for_Walking_Truncated, Tree_Router<Dijkstra_for_Walking_Truncated, Link>> {
  public:
   // Finds a walkway's `_walkable_links`.
   void _Compute_Walking_Truncated_Dijkstra_Tree();
@@ -85,7 +89,7 @@ class Dijkstra_for_Walking_Truncated_Implementation<MasterType_IntegratedModel> 
 
 template <>
 class Dijkstra_for_Driving_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Dijkstra_for_Driving, Tree_Router<Dijkstra_for_Driving, Link>> {
+    : public Component<Dijkstra_for_Driving, Tree_Router<Dijkstra_for_Driving, Link>> {
  public:
   // Finds a street's `_drive_to_parking_cost`.
   void _Compute_Driving_Dijkstra_Tree();
@@ -96,7 +100,7 @@ class Dijkstra_for_Driving_Implementation<MasterType_IntegratedModel> final
 
 template <>
 class Dijkstra_for_Heuristics_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Dijkstra_for_Heuristics, Tree_Router<Dijkstra_for_Heuristics, Zone>> {
+    : public Component<Dijkstra_for_Heuristics, Tree_Router<Dijkstra_for_Heuristics, Zone>> {
  public:
   // Fills a zone's row of the `_zone_heuristic_costs`.
   void _Compute_MM_Dijkstra_Tree();
@@ -106,7 +110,7 @@ class Dijkstra_for_Heuristics_Implementation<MasterType_IntegratedModel> final
 
 template <>
 class Driving_Tree_Truncated_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Driving_Tree_Truncated, Tree_Router<Driving_Tree_Truncated, Link>> {
+    : public Component<Driving_Tree_Truncated, Tree_Router<Driving_Tree_Truncated, Link>> {
  public:
   // Finds a link's `_link_to_link_times` and `_link_to_link_parents`, which are empty unless it is a road.
   void _Compute_Driving_Truncated_Tree();

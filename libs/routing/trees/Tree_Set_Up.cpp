@@ -15,10 +15,8 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::Log;
 
 template <class Wanted>
 std::vector<Link*> links_where(std::span<Link* const> links, Wanted wanted) {
@@ -61,7 +59,7 @@ void mark_walkways_at_transit(std::span<Link* const> walkways) {
   Log::infoStream() << "  # walk links out of transit link (w/parking):  " << out_of.with_parking;
 }
 
-void schedule_multimodal_trees(Network& network, velmora::Tree_Results& results) {
+void schedule_multimodal_trees(Network& network, Tree_Results& results) {
   const Routing_Parameters& parameters = Routable_Network::parameters();
   const std::vector<Link*>& links = network._links_container;
   const auto walkways =
@@ -74,7 +72,7 @@ void schedule_multimodal_trees(Network& network, velmora::Tree_Results& results)
                     << at_parking.size();
 
   if (parameters._multimodal_dijkstra_walk_to_transit) {
-    results._walk_to_transit_cost.assign(links.size(), velmora::unreached);
+    results._walk_to_transit_cost.assign(links.size(), unreached);
     schedule_from_each<Dijkstra_for_Walk_to_Transit>(network, walkways);
   }
   if (parameters._multimodal_dijkstra_walk_truncated) {
@@ -82,13 +80,13 @@ void schedule_multimodal_trees(Network& network, velmora::Tree_Results& results)
     schedule_from_each<Dijkstra_for_Walking_Truncated>(network, walkways);
   }
   if (parameters._multimodal_dijkstra_drive) {
-    results._drive_to_parking_cost.assign(links.size(), velmora::unreached);
+    results._drive_to_parking_cost.assign(links.size(), unreached);
     schedule_from_each<Dijkstra_for_Driving>(
         network, links_where(links, [](const Link* link) { return is_street(link->link_type); }));
   }
   if (parameters._multimodal_dijkstra) {
     results._zone_heuristic_costs.emplace(network._zones_by_index.size(), links.size());
-    velmora::execution_manager<Dijkstra_for_Heuristics>()->objects_per_block = 1;  // few, and each takes long
+    execution_manager<Dijkstra_for_Heuristics>()->objects_per_block = 1;  // few, and each takes long
     schedule_from_each<Dijkstra_for_Heuristics>(network, network._zones_by_index);
   }
 }
@@ -96,10 +94,10 @@ void schedule_multimodal_trees(Network& network, velmora::Tree_Results& results)
 }  // namespace
 
 void schedule_tree_routers(Network& network, Graph_Pool& graphs) {
-  if (!velmora::world_can_run()) return;
+  if (!world_can_run()) return;
   const Scenario& scenario = the_scenario();
   if (scenario.build_link_to_link_trees) schedule_from_each<Driving_Tree_Truncated>(network, network._links_container);
   if (scenario.multimodal_routing) schedule_multimodal_trees(network, graphs.tree_results);
 }
 
-}  // namespace Routing_Components::Implementations
+}  // namespace velmora

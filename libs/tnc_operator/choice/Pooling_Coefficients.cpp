@@ -6,7 +6,7 @@
 #include "scenario_manager/Coefficient_File.h"
 #include "tnc_operator/choice/Pooling_Models.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr std::array zone_based_rows = {
@@ -124,6 +124,9 @@ void read(Coefficient_File& file, KX_Coefficients& kx) {
 }
 
 }  // namespace
+}  // namespace velmora
+
+namespace TNC_Operator_Components::Implementations {
 
 void read(Coefficient_File& file, Pooling_Models& models) {
   constexpr std::array names = {"zonebased", "wtp", "kx", "zy"};
@@ -132,7 +135,7 @@ void read(Coefficient_File& file, Pooling_Models& models) {
     THROW_FATAL_ERROR("model_name is '" << models._model_name << "', but has to be zonebased, wtp, kx or zy.");
   file.read(models.zonebased, zone_based_rows);
   file.read(models.wtp, wtp_rows);
-  read(file, models.kx);
+  velmora::read(file, models.kx);
   file.read(models.zy, zy_rows);
 }
 

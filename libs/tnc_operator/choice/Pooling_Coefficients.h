@@ -1,7 +1,7 @@
 // The numbers of the four pooling models.
 #pragma once
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 
 struct Zone_Based_Coefficients {
   float _B_CONSTANT = 0;
@@ -119,4 +119,4 @@ struct ZY_Coefficients {
   float _PRESCREENING_ON = 0;  // 0 or 1
 };
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

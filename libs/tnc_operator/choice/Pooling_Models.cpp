@@ -18,10 +18,8 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Person_Components::Types::Passenger_Profile;
 
 // Codes of the table "Person" and of the activities.
 constexpr int male = 1;
@@ -38,7 +36,7 @@ constexpr int urgent_activities[] = {2, 3, 4, 8, 9, 22};
 
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
 
-float time_of_day() { return velmora::time_of_day(the_scenario(), now()); }
+float time_of_day() { return time_of_day(the_scenario(), now()); }
 
 // The share of the first of two alternatives, whose utility is so much higher.
 float logit_share(float advantage) { return 1 / (1 + std::exp(-advantage)); }
@@ -61,14 +59,13 @@ struct Ride {
   float pooled_extra_minutes() const {
     const auto& table = the_network()._zone_hourly_tables.pooled_extra_time;
     if (!the_scenario().tnc_feedback || table.empty()) return origin._tnc_detour_time / 60;
-    return table.at(origin._internal_id)
-        .at(destination._internal_id)[Network_Components::Implementations::hour_of(now())];
+    return table.at(origin._internal_id).at(destination._internal_id)[hour_of(now())];
   }
 
   double draw() const {
     constexpr std::uint64_t apart_from_other_draws = 0x706F6F6C696E67;
-    return velmora::keyed_random(the_scenario().seed, apart_from_other_draws, request._passenger_id,
-                                 velmora::World::Instance().iteration());
+    return keyed_random(the_scenario().seed, apart_from_other_draws, request._passenger_id,
+                        World::Instance().iteration());
   }
 
   TNC_Request& request;
@@ -159,7 +156,7 @@ bool _Calculate_ZY_Pooling_Choice(const ZY_Coefficients& b, const Ride& ride) {
   const double per_square_kilometre = ride.origin._area == 0 ? 0 : ride.origin._pop_persons / (ride.origin._area / 1e6);
   const float minutes = ride.skimmed_minutes();
   if (std::abs(minutes) < std::numeric_limits<float>::min())
-    velmora::Log::warn("Travel time cannot be 0, expecting arithmetic error crash.");
+    Log::warn("Travel time cannot be 0, expecting arithmetic error crash.");
   const float detour = ride.pooled_extra_minutes() / minutes;
   const bool is_urgent = is_one_of(ride.who.activity_type, urgent_activities);
   const float unscreened = 1 - b._PRESCREENING_ON;
@@ -176,6 +173,10 @@ bool _Calculate_ZY_Pooling_Choice(const ZY_Coefficients& b, const Ride& ride) {
 
 }  // namespace
 
+}  // namespace velmora
+
+namespace TNC_Operator_Components::Implementations {
+
 bool Pooling_Models::_Calculate_TNC_Pooling_Choice(TNC_Request& request) {
   constexpr int most_warnings = 4;
   if (!request._person) return request._pooled;
@@ -185,7 +186,7 @@ bool Pooling_Models::_Calculate_TNC_Pooling_Choice(TNC_Request& request) {
   if (_model_name == "kx") return _Calculate_KX_Pooling_Choice(kx, ride);
   if (_model_name != "zy") THROW_FATAL_ERROR("Uninitialized pooling model, defaulting to no individual-based pooling");
   if (ride.who.household_adults == 0 && ++_num_warnings <= most_warnings)
-    velmora::Log::warn("Pooling chooser using household with no adults.");
+    Log::warn("Pooling chooser using household with no adults.");
   return _Calculate_ZY_Pooling_Choice(zy, ride);
 }
 

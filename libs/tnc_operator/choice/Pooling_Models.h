@@ -27,9 +27,8 @@ class TNC_Pooling_Mode_Chooser_Implementation {
   std::atomic<int> _num_warnings = 0;
 };
 
-using Pooling_Models = TNC_Pooling_Mode_Chooser_Implementation;
-
 // Takes the name from the key "model_name", and all coefficients that are there. A name that is no model's is fatal.
-void read(Coefficient_File& file, Pooling_Models& models);
+void read(Coefficient_File& file, TNC_Pooling_Mode_Chooser_Implementation& models);
 
 }  // namespace TNC_Operator_Components::Implementations
+using Pooling_Models = TNC_Operator_Components::Implementations::TNC_Pooling_Mode_Chooser_Implementation;

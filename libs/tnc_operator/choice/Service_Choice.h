@@ -8,19 +8,27 @@
 #include "repository/Logit_Model.h"
 #include "tnc_operator/TNC_Operator_Types.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 
 // Without a service it names a nest.
 struct Ride_Kind {
   bool _drs = false;  // shared
-  Types::TNC_Service_Types _service_type = Types::NO_SERVICE;
-  std::int32_t _seating_type = Types::any_seating;  // 4 or 6 in all but a nest
+  TNC_Service_Types _service_type = TNC_Service_Types::NO_SERVICE;
+  std::int32_t _seating_type = any_seating;  // 4 or 6 in all but a nest
 };
+
+}  // namespace velmora
+
+namespace TNC_Operator_Components::Implementations {
 
 struct TNC_Service_Choice_Option_Implementation
     : Choice_Model_Components::Implementations::Nested_Choice_Option_Base<TNC_Service_Choice_Option_Implementation> {
   Ride_Kind kind;
 };
+
+}  // namespace TNC_Operator_Components::Implementations
+
+namespace velmora {
 
 // Laid out like the nests: `drs_yes.four_seater.lux._B_COST`.
 struct Service_Coefficients {
@@ -46,7 +54,7 @@ struct Service_Coefficients {
 
 class Service_Choice {
  public:
-  using Option = TNC_Service_Choice_Option_Implementation;
+  using Option = TNC_Operator_Components::Implementations::TNC_Service_Choice_Option_Implementation;
 
   // All eight kinds of ride, nested by sharing and then by seats.
   static std::vector<Option> all_kinds(float nest_parameter);
@@ -66,4 +74,4 @@ class Service_Choice {
   std::vector<Model> _service_choice_models;  // by thread index
 };
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -6,10 +6,8 @@
 
 #include "traffic_simulator/places/Zone.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::ScopedLock;
 
 constexpr std::size_t few = 3;       // cars on offer, of the idle ones and of the others
 constexpr std::size_t widening = 4;  // the factor by which a search that finds none goes further
@@ -24,7 +22,7 @@ Fleet_Map::Fleet_Map(Idle_Structure structure, std::span<Zone* const> zones)
     nearest_zones_.push_back(centroids_.nearest({zone->_x, zone->_y}, zone_and_neighbours));
 }
 
-void Fleet_Map::_insert_tnc_into_current_structure(Car car, Types::Place place) {
+void Fleet_Map::_insert_tnc_into_current_structure(Car car, Place place) {
   const int zone = place.zone_index();
   const ScopedLock guard(_lock);
   Entry& entry = car == std::ssize(entries_) ? entries_.emplace_back() : entries_.at(car);
@@ -53,7 +51,7 @@ void Fleet_Map::_remove_tnc_from_idle_structure(Car car) {
   if (structure_ == Idle_Structure::rtree) _idle_rtree.remove({entry.point, car});
 }
 
-std::vector<Fleet_Map::Car> Fleet_Map::idle_near(Types::Point point, int zone, const Test& test) const {
+std::vector<Fleet_Map::Car> Fleet_Map::idle_near(Point point, int zone, const Test& test) const {
   if (idle_count_ == 0) return {};
   if (structure_ == Idle_Structure::rtree) return idle_in_rtree(point, test);
   const By_Zone& lists = structure_ == Idle_Structure::by_zone ? _idle_by_zone : _current_by_zone;
@@ -65,11 +63,11 @@ std::vector<Fleet_Map::Car> Fleet_Map::idle_near(Types::Point point, int zone, c
   return cars;
 }
 
-std::vector<Fleet_Map::Car> Fleet_Map::busy_near(Types::Point point, int zone, const Test& test) const {
+std::vector<Fleet_Map::Car> Fleet_Map::busy_near(Point point, int zone, const Test& test) const {
   return nearest_few(_current_by_zone, nearest_zones_[zone], /*idle=*/false, point, test);
 }
 
-std::vector<Fleet_Map::Car> Fleet_Map::idle_in_rtree(Types::Point point, const Test& test) const {
+std::vector<Fleet_Map::Car> Fleet_Map::idle_in_rtree(Point point, const Test& test) const {
   for (std::size_t count = few;; count *= widening) {
     std::vector<Car> cars = _idle_rtree.nearest(point, count);
     std::erase_if(cars, std::not_fn(test));
@@ -79,13 +77,13 @@ std::vector<Fleet_Map::Car> Fleet_Map::idle_in_rtree(Types::Point point, const T
 
 // A test reads the car and its requests, and so only the nearest are put to it.
 std::vector<Fleet_Map::Car> Fleet_Map::nearest_few(const By_Zone& lists, std::span<const std::int32_t> zones, bool idle,
-                                                   Types::Point point, const Test& test) const {
+                                                   Point point, const Test& test) const {
   std::vector<std::pair<float, Car>> heap;
   heap.reserve(std::transform_reduce(zones.begin(), zones.end(), std::size_t{0}, std::plus(),
                                      [&](int zone) { return lists[zone].size(); }));
   for (const int zone : zones)
     for (const Car car : lists[zone])
-      if (entries_[car].is_idle == idle) heap.emplace_back(Types::squared_distance(point, entries_[car].point), car);
+      if (entries_[car].is_idle == idle) heap.emplace_back(squared_distance(point, entries_[car].point), car);
   std::ranges::make_heap(heap, std::greater());
 
   std::vector<Car> cars;
@@ -97,4 +95,4 @@ std::vector<Fleet_Map::Car> Fleet_Map::nearest_few(const By_Zone& lists, std::sp
   return cars;
 }
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -9,7 +9,7 @@
 #include "core/Spin_Lock.h"
 #include "tnc_operator/TNC_Operator_Types.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 
 // How idle cars are found: among all cars of the nearest zones, among the idle ones there, or by their very places.
 enum class Idle_Structure { none, by_zone, rtree };
@@ -24,7 +24,7 @@ class Fleet_Map {
   Fleet_Map(Idle_Structure structure, std::span<Zone* const> zones);
 
   // Enters the next car, or moves one that isn't idle. On a link outside all zones a car stays in the zone it was in.
-  void _insert_tnc_into_current_structure(Car car, Types::Place place);
+  void _insert_tnc_into_current_structure(Car car, Place place);
   // A car has one entry at most, so both may be repeated.
   void _insert_tnc_into_idle_structure(Car car);
   void _remove_tnc_from_idle_structure(Car car);
@@ -34,31 +34,31 @@ class Fleet_Map {
 
   // The few cars nearest to a point that pass the test; `zone` is the index of the point's. For idle ones it looks
   // further until there is one. The others count by their last stop, which must lie in that zone or one next to it.
-  std::vector<Car> idle_near(Types::Point point, int zone, const Test& test) const;
-  std::vector<Car> busy_near(Types::Point point, int zone, const Test& test) const;
+  std::vector<Car> idle_near(Point point, int zone, const Test& test) const;
+  std::vector<Car> busy_near(Point point, int zone, const Test& test) const;
 
  private:
   struct Entry {
-    Types::Point point;
+    Point point;
     std::int32_t zone = -1;
     bool is_idle = false;
   };
   using By_Zone = std::vector<std::vector<Car>>;
 
-  std::vector<Car> idle_in_rtree(Types::Point point, const Test& test) const;
-  std::vector<Car> nearest_few(const By_Zone& lists, std::span<const std::int32_t> zones, bool idle, Types::Point point,
+  std::vector<Car> idle_in_rtree(Point point, const Test& test) const;
+  std::vector<Car> nearest_few(const By_Zone& lists, std::span<const std::int32_t> zones, bool idle, Point point,
                                const Test& test) const;
 
   const Idle_Structure structure_;
-  Network_Components::Implementations::Point_Index centroids_;
+  Point_Index centroids_;
   std::vector<std::vector<std::int32_t>> nearest_zones_;  // of each zone, itself among them
 
-  velmora::Spin_Lock _lock = 0;  // guards changes to all below
+  Spin_Lock _lock = 0;  // guards changes to all below
   std::vector<Entry> entries_;
   std::size_t idle_count_ = 0;
   By_Zone _current_by_zone;
   By_Zone _idle_by_zone;
-  Network_Components::Implementations::Point_Index _idle_rtree;
+  Point_Index _idle_rtree;
 };
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

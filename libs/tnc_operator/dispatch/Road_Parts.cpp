@@ -11,11 +11,11 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
 
 // By link, the links on which a car may go on.
-using Ways = velmora::Grouped<std::int32_t>;
+using Ways = Grouped<std::int32_t>;
 
 Ways ways_onward(const Network& network) {
   std::vector<std::pair<std::int32_t, std::int32_t>> ways;
@@ -109,4 +109,4 @@ bool Road_Parts::is_cut_off(const Link& from, const Link& to) const {
 
 std::int32_t Road_Parts::part_of(const Link& road) const { return parts_[road.internal_id]; }
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

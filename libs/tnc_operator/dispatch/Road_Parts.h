@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 
 // The parts of the road network, within each of which every road leads to every other. Nearly all roads lie in one; the
 // rest are islands, and exits from which no car comes back. At a location a car may change from one road to another.
@@ -24,4 +24,4 @@ class Road_Parts {
   std::int32_t largest_ = 0;
 };
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

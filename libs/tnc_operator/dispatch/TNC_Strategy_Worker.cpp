@@ -16,19 +16,16 @@
 namespace TNC_Operator_Components::Implementations {
 namespace {
 
-using velmora::Owned;
-using velmora::ScopedLock;
-using velmora::World;
-using velmora::sub_iteration::tnc_matching;
+using sub_iteration::tnc_matching;
 
 std::uint32_t next_matching() {
-  const velmora::Revision revision = World::Instance().revision();
+  const Revision revision = World::Instance().revision();
   return revision.iteration + (revision.sub_iteration >= tnc_matching);
 }
 
 std::uint32_t first_iteration_from(float time) {
-  const std::uint32_t iteration = std::min(velmora::Time_To_Timestep(velmora::Seconds(time)), closing_iteration());
-  return iteration + (velmora::Timestep_To_Time(iteration).value() < time);
+  const std::uint32_t iteration = std::min(Time_To_Timestep(Seconds(time)), closing_iteration());
+  return iteration + (Timestep_To_Time(iteration).value() < time);
 }
 
 auto rank_of(const Owned<TNC_Request>& request) {
@@ -65,10 +62,10 @@ void TNC_Strategy_Worker::queue(Owned<TNC_Request> request, std::uint32_t iterat
 void TNC_Strategy_Worker::schedule() {
   if (cars_with_withdrawals_.empty() && _pending_requests.empty()) return;
   const std::uint32_t due = cars_with_withdrawals_.empty() ? _pending_requests.begin()->first : 0;
-  Load_Event(match_requests, velmora::Revision::raw(std::max(due, next_matching()), tnc_matching));
+  Load_Event(match_requests, Revision::raw(std::max(due, next_matching()), tnc_matching));
 }
 
-void TNC_Strategy_Worker::match_requests(TNC_Strategy_Worker* worker, velmora::Event_Response&) {
+void TNC_Strategy_Worker::match_requests(TNC_Strategy_Worker* worker, Event_Response&) {
   std::set<std::int32_t> cars;
   {
     const ScopedLock guard(worker->lock_);
@@ -99,7 +96,7 @@ void TNC_Strategy_Worker::match(Owned<TNC_Request> request) {
   if (request->_withdrawn || is_too_late(World::Instance().iteration()))
     return TNC_Operator::refuse(std::move(request));
 
-  TNC_Strategy_Implementation& strategy = *operator_._strategies.assignment;
+  Assignment_Strategy& strategy = *operator_._strategies.assignment;
   ++request->_number_of_attempts;
   const std::vector<TNC_Vehicle*> offers = offers_for(*request);
   if (TNC_Vehicle* const car = strategy._choose_vehicle(*request, offers)) {
@@ -117,7 +114,7 @@ void TNC_Strategy_Worker::match(Owned<TNC_Request> request) {
 // In the order of the fleet, whatever the order in which the cars came to their zones.
 std::vector<TNC_Vehicle*> TNC_Strategy_Worker::offers_for(const TNC_Request& request) const {
   const auto fleet = operator_.vehicles();
-  const Types::Point point = request.pickup().point();
+  const Point point = request.pickup().point();
   const Fleet_Map::Test can_take = [&](Fleet_Map::Car car) { return fleet[car]->can_take(request); };
   std::vector<Fleet_Map::Car> cars = operator_._fleet_map.idle_near(point, request._origin_zone, can_take);
   for (const Fleet_Map::Car car : operator_._fleet_map.busy_near(point, request._origin_zone, can_take))

@@ -15,33 +15,33 @@ namespace TNC_Operator_Components::Implementations {
 // due, and takes them in an order that doesn't depend on the threads that brought them.
 template <>
 class TNC_Strategy_Worker_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<TNC_Strategy_Worker, velmora::Execution_Object> {
+    : public Component<TNC_Strategy_Worker, Execution_Object> {
  public:
   explicit TNC_Strategy_Worker_Implementation(TNC_Operator& owner);
   ~TNC_Strategy_Worker_Implementation();
 
   // Queues a request for its reserve time. For any thread.
-  void _assign_request(velmora::Owned<TNC_Request> request);
+  void _assign_request(Owned<TNC_Request> request);
   // Has the car drop its withdrawn requests at the next matching. For any thread.
   void note_withdrawal(const TNC_Vehicle& car);
   // Refuses every request that has no car, when the world has stopped.
   void refuse_all();
 
  private:
-  using Requests = std::vector<velmora::Owned<TNC_Request>>;
+  using Requests = std::vector<Owned<TNC_Request>>;
 
-  static void match_requests(TNC_Strategy_Worker* worker, velmora::Event_Response& response);
+  static void match_requests(TNC_Strategy_Worker* worker, Event_Response& response);
   Requests take_due_by(std::uint32_t iteration);
-  void match(velmora::Owned<TNC_Request> request);
+  void match(Owned<TNC_Request> request);
   std::vector<TNC_Vehicle*> offers_for(const TNC_Request& request) const;
-  void queue(velmora::Owned<TNC_Request> request, std::uint32_t iteration);
+  void queue(Owned<TNC_Request> request, std::uint32_t iteration);
   // For the holder of the lock.
   void schedule();
 
   TNC_Operator& operator_;
-  velmora::Spin_Lock lock_ = 0;                                                 // guards all below
-  std::multimap<std::uint32_t, velmora::Owned<TNC_Request>> _pending_requests;  // by the iteration of the next attempt
-  std::set<std::int32_t> cars_with_withdrawals_;                                // fleet indexes
+  Spin_Lock lock_ = 0;                                                 // guards all below
+  std::multimap<std::uint32_t, Owned<TNC_Request>> _pending_requests;  // by the iteration of the next attempt
+  std::set<std::int32_t> cars_with_withdrawals_;                       // fleet indexes
   std::int32_t _request_counter = 0;
 };
 

@@ -7,16 +7,14 @@
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
 #include "traffic_simulator/Network.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
 
-using Vehicle_Components::Implementations::CSP_Label;
-
 // Through the stops, but no further than the first one of `until`.
-float miles_along(Types::Point from, std::span<const CSP_Label> stops, const TNC_Request* until = nullptr) {
+float miles_along(Point from, std::span<const CSP_Label> stops, const TNC_Request* until = nullptr) {
   float miles = 0;
   for (const CSP_Label& stop : stops) {
-    miles += Types::miles_between(from, stop.position);
+    miles += miles_between(from, stop.position);
     if (stop._request == until) break;
     from = stop.position;
   }
@@ -30,8 +28,8 @@ TNC_Vehicle* Least_Detour_Assignment::_choose_vehicle(const TNC_Request& request
   TNC_Vehicle* best = nullptr;
   float least = std::numeric_limits<float>::max();
   for (TNC_Vehicle* car : offers) {
-    const Types::Point here = Types::position_of(car->link());
-    if (Types::miles_between(here, Types::position_of(*request.pickup().link)) > max_miles_to_pickup) continue;
+    const Point here = position_of(car->link());
+    if (miles_between(here, position_of(*request.pickup().link)) > max_miles_to_pickup) continue;
     const std::vector<CSP_Label> way = car->_create_temp_shared_route(&request);
     const float added = miles_along(here, way) - miles_along(here, car->stops().order());
     if (added >= least || miles_along(here, way, &request) > max_miles_to_pickup) continue;
@@ -41,10 +39,10 @@ TNC_Vehicle* Least_Detour_Assignment::_choose_vehicle(const TNC_Request& request
   return best;
 }
 
-float Metered_Fare::_get_fare(TNC_Request& request, Types::TNC_Service_Types service, float travel_time,
+float Metered_Fare::_get_fare(TNC_Request& request, TNC_Service_Types service, float travel_time,
                               float distance) const {
   const float metered = base + per_mile * distance + per_minute * travel_time / 60;
-  const float fare = service == Types::LUX ? luxury_factor * metered : metered;
+  const float fare = service == TNC_Service_Types::LUX ? luxury_factor * metered : metered;
   const float discount = request._pooled ? pooling_discount * fare : 0;
   if (request._assigned_vehicle) request._discount = discount;
   return fare - discount;
@@ -70,4 +68,4 @@ Strategies plain_strategies() {
           std::make_unique<Nearest_Parking>()};
 }
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -4,10 +4,10 @@
 #include "tnc_operator/strategies/Strategies.h"
 #include "traffic_simulator/places/Parking_Type.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 
 // The car whose way grows least, in straight lines. So a ride is shared where that saves miles.
-class Least_Detour_Assignment final : public TNC_Strategy_Implementation {
+class Least_Detour_Assignment final : public Assignment_Strategy {
  public:
   TNC_Vehicle* _choose_vehicle(const TNC_Request& request, std::span<TNC_Vehicle* const> offers) override;
 
@@ -17,8 +17,7 @@ class Least_Detour_Assignment final : public TNC_Strategy_Implementation {
 // By time and distance.
 class Metered_Fare final : public Fare_Strategy {
  public:
-  float _get_fare(TNC_Request& request, Types::TNC_Service_Types service, float travel_time,
-                  float distance) const override;
+  float _get_fare(TNC_Request& request, TNC_Service_Types service, float travel_time, float distance) const override;
 
   float base = 2.5f;
   float per_mile = 1;
@@ -54,4 +53,4 @@ class Nearest_Parking final : public Parking_Strategy {
 
 Strategies plain_strategies();
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -29,13 +29,18 @@ class TNC_Strategy_Implementation {
   bool _keep_drs_on_excess = false;  // but with this it does
 };
 
+}  // namespace TNC_Operator_Components::Implementations
+
+namespace velmora {
+
+using Assignment_Strategy = TNC_Operator_Components::Implementations::TNC_Strategy_Implementation;
+
 class Fare_Strategy {
  public:
   virtual ~Fare_Strategy() = default;
 
   // For a quote as well as for the bill. It may note a `_discount` on the request.
-  virtual float _get_fare(TNC_Request& request, Types::TNC_Service_Types service, float travel_time,
-                          float distance) const = 0;
+  virtual float _get_fare(TNC_Request& request, TNC_Service_Types service, float travel_time, float distance) const = 0;
 };
 
 // Asked of an electric car that has ended a tour. A state of charge is percent.
@@ -79,11 +84,11 @@ class Parking_Strategy {
 
 // None is ever null.
 struct Strategies {
-  std::unique_ptr<TNC_Strategy_Implementation> assignment;
+  std::unique_ptr<Assignment_Strategy> assignment;
   std::unique_ptr<Fare_Strategy> fare;
   std::unique_ptr<Charging_Strategy> charging;
   std::unique_ptr<Service_Strategy> service;
   std::unique_ptr<Parking_Strategy> parking;
 };
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -19,19 +19,16 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-using TNC_Operator_Components::now;
-using velmora::__thread_id;
-
 auto& statistics() { return MasterType_IntegratedModel::tnc_operators->_zone_statistics; }
 
 float miles_of(const std::vector<Trajectory_Unit>& path) {
   float meters = 0;
   for (const Trajectory_Unit& unit : path) meters += unit.link->length;
-  return velmora::meters_to_miles(meters);
+  return meters_to_miles(meters);
 }
 
 void let_off(TNC_Request& request, const std::vector<Trajectory_Unit>& path, bool was_cut_short) {
-  Person_Components::Types::Drop_Off drop_off = {.fare = request._fare, .path = &path, .was_cut_short = was_cut_short};
+  Drop_Off drop_off = {.fare = request._fare, .path = &path, .was_cut_short = was_cut_short};
   if (request._egress_walk) {
     drop_off.walk_from = request._adjusted_destination_link;
     drop_off.walk_to = request._destination_link;
@@ -65,10 +62,10 @@ void TNC_Vehicle::give_up_route() {
   const Movement_Plan& plan = *tour_.last().plan;
   const bool is_pickup = stops_.next().is_pickup;
   const auto id_of = [](const Activity_Location* location) { return location ? location->_uuid : -1; };
-  velmora::Log::errorStream() << (is_pickup ? "Could" : "could") << " not find a route from location uuid "
-                              << id_of(plan.origin_location) << " origin_link uuid " << plan.origin_link->uuid
-                              << " destination location : " << id_of(plan.destination_location)
-                              << " destination link: " << plan.destination_link->uuid;
+  Log::errorStream() << (is_pickup ? "Could" : "could") << " not find a route from location uuid "
+                     << id_of(plan.origin_location) << " origin_link uuid " << plan.origin_link->uuid
+                     << " destination location : " << id_of(plan.destination_location)
+                     << " destination link: " << plan.destination_link->uuid;
   if (!is_pickup) THROW_FATAL_ERROR("Something is wrong");
   cancel_pickup(*stops_.next()._request);
 }
@@ -76,14 +73,13 @@ void TNC_Vehicle::give_up_route() {
 void TNC_Vehicle::dwell() {
   progress_ = Progress::dwelling_at_stop;
   const TNC_Request& request = *stops_.next()._request;
-  if (!stops_.next().is_pickup)
-    return go_on_after(request._added_time_for_dropoff, velmora::sub_iteration::tnc_dropoff);
+  if (!stops_.next().is_pickup) return go_on_after(request._added_time_for_dropoff, sub_iteration::tnc_dropoff);
 
   const float until_ready = request._accumulate_distance
                                 ? request._request_time + request._prep_duration - now()
                                 : request._reserve_time + request._access_walk_duration - now();
   const float at_curb = request._accumulate_distance ? TNC_Request::usual_time_at_curb : request._added_time_for_pickup;
-  go_on_after(std::max(at_curb, until_ready), velmora::sub_iteration::tnc_pickup);
+  go_on_after(std::max(at_curb, until_ready), sub_iteration::tnc_pickup);
 }
 
 void TNC_Vehicle::finish_stop() {
@@ -104,12 +100,12 @@ void TNC_Vehicle::_finish_pickup() {
   request._pickup_time = now();
   ++counts_._num_pickups;
   stops_.board(tour_.size());
-  if (request._person) request._person->boarded(Person_Components::Types::Place_On_Board::hailed_car);
+  if (request._person) request._person->boarded(Place_On_Board::hailed_car);
 }
 
 void TNC_Vehicle::_finish_dropoff() {
   const std::size_t first_leg = stops_.next_entry()._plan_index_at_pickup;
-  const velmora::Owned<TNC_Request> request = stops_.remove(*stops_.next()._request);
+  const Owned<TNC_Request> request = stops_.remove(*stops_.next()._request);
   const bool is_passenger = request->_passenger_id >= 0;
   const std::vector<Trajectory_Unit> path = tour_._stitch_movement_plans(is_passenger ? first_leg : 0);
   if (is_passenger || request->_accumulate_distance) request->_distance = miles_of(path);

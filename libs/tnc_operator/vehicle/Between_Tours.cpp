@@ -17,15 +17,13 @@
 
 namespace Vehicle_Components::Implementations {
 
-namespace step = velmora::sub_iteration;
-using TNC_Operator_Components::clock_hour;
-using TNC_Operator_Components::now;
+namespace step = sub_iteration;
 
 // At a station a car keeps its status until the visit ends.
 void TNC_Vehicle::_tnc_idle_stay() {
   const bool day_is_over = _check_for_end_of_simulation();
   if (_tnc_status == Status::IDLE && !day_is_over) {
-    velmora::Log::errorStream() << "Status should be idle (0), but is: " << static_cast<int>(_tnc_status);
+    Log::errorStream() << "Status should be idle (0), but is: " << static_cast<int>(_tnc_status);
     THROW_FATAL_ERROR("Shouldn't come here in the current control flow.");
   }
   if (!station_) _tnc_status = Status::IDLE;
@@ -85,7 +83,7 @@ bool TNC_Vehicle::decides_to_park() {
 
 // A car that looks at intervals goes on doing so for as long as it stays.
 void TNC_Vehicle::_driver_reposition_decision() {
-  if (!_driver_settings || _driver_settings->_reposition_model == Types::Reposition_Model::none) return;
+  if (!_driver_settings || _driver_settings->_reposition_model == Reposition_Model::none) return;
   const float interval = _driver_settings->_reposition_interval;
   if (now() - _last_reposition_time > interval) {
     const Zone& here = *the_network()._zones_by_index[_operator._fleet_map.zone_of(_fleet_index)];
@@ -95,7 +93,7 @@ void TNC_Vehicle::_driver_reposition_decision() {
       return start_leg(Action::REPOSITION_TRIP, Place::at(*location));
     }
   }
-  if (velmora::World::Instance().sub_iteration() == step::tnc_reposition_decision)
+  if (World::Instance().sub_iteration() == step::tnc_reposition_decision)
     go_on_after(interval, step::tnc_reposition_decision);
 }
 
@@ -124,8 +122,8 @@ void TNC_Vehicle::go_to_station(Action action, EV_Charging_Station& station) {
 void TNC_Vehicle::_tnc_goes_to_xxx() {
   if (drive_off()) return;
   const Movement_Plan& plan = *tour_.last().plan;
-  velmora::Log::errorStream() << "Car " << vehicle_id << " finds no route from link " << plan.origin_link->uuid
-                              << " to link " << plan.destination_link->uuid << ", and stays.";
+  Log::errorStream() << "Car " << vehicle_id << " finds no route from link " << plan.origin_link->uuid << " to link "
+                     << plan.destination_link->uuid << ", and stays.";
   tour_.drop_last();
   progress_ = Progress::ended;
   station_ = nullptr;
@@ -153,7 +151,7 @@ void TNC_Vehicle::enter_facility() {
   }
 }
 
-Types::Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
+Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
 // It waits at the station for its next request. A cleaning came before the decision to charge, which is made now.
 void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {

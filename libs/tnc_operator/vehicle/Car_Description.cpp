@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-namespace Vehicle_Components::Types {
+namespace velmora {
 
 bool Driver_Settings::ends_shift(float hour, float end_hour, float revenue) const {
   constexpr float midnight = 24;
@@ -13,4 +13,4 @@ bool Driver_Settings::ends_shift(float hour, float end_hour, float revenue) cons
   return hour > end && end < end_hour && has_target && revenue >= revenue_target;
 }
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora

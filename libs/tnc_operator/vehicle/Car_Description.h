@@ -13,7 +13,7 @@ namespace velmora::io {
 struct Vehicle;
 }
 
-namespace Vehicle_Components::Types {
+namespace velmora {
 
 // What draws an empty car to a zone, the more the nearer it is.
 enum class Reposition_Model : std::uint8_t { none = 0, attraction = 1, revenue_and_surge = 2 };
@@ -32,9 +32,9 @@ struct Driver_Settings {
 };
 
 struct Car_Description {
-  std::int32_t id = 0;                                       // unique among all vehicles of the run
-  const Vehicle_Characteristics* characteristics = nullptr;  // they have to outlive the car
-  std::shared_ptr<velmora::io::Vehicle> record = nullptr;    // its stored row, for the records of its trips
+  std::int32_t id = 0;  // unique among all vehicles of the run
+  const Vehicle_Components::Types::Vehicle_Characteristics* characteristics = nullptr;  // they have to outlive the car
+  std::shared_ptr<io::Vehicle> record = nullptr;  // its stored row, for the records of its trips
   Activity_Location* location = nullptr;
   int seats = 4;
   std::optional<Battery> battery = {};         // none unless it is electric
@@ -42,4 +42,4 @@ struct Car_Description {
   float service_hour = 0;                      // of the clock
 };
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora

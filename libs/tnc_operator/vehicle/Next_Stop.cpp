@@ -17,11 +17,6 @@
 
 namespace Vehicle_Components::Implementations {
 
-using TNC_Operator_Components::clock_hour;
-using TNC_Operator_Components::now;
-using TNC_Operator_Components::Types::miles_spanned;
-using TNC_Operator_Components::Types::position_of;
-
 bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   const auto is_pooled = [](const Stop_List::PU_DO_Info& entry) { return entry._request->_pooled; };
   if (!stops_.empty() &&
@@ -65,7 +60,7 @@ bool TNC_Vehicle::finds_its_way(const TNC_Request& request) const {
                             }));
 }
 
-void TNC_Vehicle::take(velmora::Owned<TNC_Request> request) {
+void TNC_Vehicle::take(Owned<TNC_Request> request) {
   request->_assigned_vehicle = this;
   request->_assignment_time = now();
   if (request->_person) request->_person->car_assigned(*this);
@@ -155,7 +150,7 @@ void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
     if (!stops_.empty()) _decide_pickup_or_dropoff_next();
     return;
   }
-  Load_Event(move_TNC_in_network, velmora::__revision_omega);
+  Load_Event(move_TNC_in_network, __revision_omega);
   progress_ == Progress::dwelling_at_stop ? close_leg() : tour_.drop_last();
   progress_ = Progress::ended;
   _tnc_complete_trip();
@@ -166,7 +161,7 @@ bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
   const Link* from = &link();
   for (const CSP_Label& stop : order)
     miles += miles_spanned(*std::exchange(from, stop.place().link), *stop.place().link);
-  const Types::Battery& battery = powertrain->battery;
+  const Battery& battery = powertrain->battery;
   const auto reserve =
       static_cast<float>(_operator._strategies.charging->_range_reserve_percent / 100.0 * battery.full_charge_range);
   return reserve + miles * _operator._circuity_factor <= battery.remaining_range();

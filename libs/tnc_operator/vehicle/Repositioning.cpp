@@ -9,12 +9,12 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
 
 // A zone lies one mile from itself.
 float miles_between(const Zone& a, const Zone& b) {
-  const float miles = TNC_Operator_Components::Types::miles_between({a._x, a._y}, {b._x, b._y});
+  const float miles = velmora::miles_between({a._x, a._y}, {b._x, b._y});
   return miles > 0 ? miles : 1;
 }
 
@@ -34,9 +34,9 @@ float total_of(const Revenue_By_Zone& revenue) {
   return total;
 }
 
-std::vector<float> reposition_weights(Types::Reposition_Model model, const Zone& here, const Revenue_By_Zone& revenue) {
+std::vector<float> reposition_weights(Reposition_Model model, const Zone& here, const Revenue_By_Zone& revenue) {
   const auto& zones = the_network()._zones_by_index;
-  const bool by_attraction = model == Types::Reposition_Model::attraction;
+  const bool by_attraction = model == Reposition_Model::attraction;
   std::vector<float> weights;
   weights.reserve(zones.size());
   for (const Zone* zone : zones) {
@@ -53,7 +53,7 @@ std::vector<float> reposition_weights(Types::Reposition_Model model, const Zone&
   return weights;
 }
 
-Activity_Location* draw_location(const std::vector<float>& weights, velmora::Keyed_Random& random) {
+Activity_Location* draw_location(const std::vector<float>& weights, Keyed_Random& random) {
   std::vector<double> sums(weights.size());
   std::inclusive_scan(weights.begin(), weights.end(), sums.begin(), std::plus(), 0.0);
   const auto drawn = std::ranges::upper_bound(sums, random.get_rand() * sums.back());
@@ -65,4 +65,4 @@ Activity_Location* draw_location(const std::vector<float>& weights, velmora::Key
   return location && !location->_destination_links().empty() ? location : nullptr;
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

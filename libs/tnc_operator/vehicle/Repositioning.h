@@ -7,7 +7,7 @@
 #include "repository/Keyed_Random.h"
 #include "tnc_operator/vehicle/Car_Description.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // A driver's takings, by the zone in which the rides began: a few entries, each zone once.
 struct Zone_Revenue {
@@ -20,9 +20,9 @@ void add_fare(Revenue_By_Zone& revenue, int zone, float fare);
 float total_of(const Revenue_By_Zone& revenue);
 
 // By zone index, how much each zone draws a car that is in `here`.
-std::vector<float> reposition_weights(Types::Reposition_Model model, const Zone& here, const Revenue_By_Zone& revenue);
+std::vector<float> reposition_weights(Reposition_Model model, const Zone& here, const Revenue_By_Zone& revenue);
 
 // A location in a zone that is drawn by these weights. Null if all are 0, or if that finds no location on a road.
-Activity_Location* draw_location(const std::vector<float>& weights, velmora::Keyed_Random& random);
+Activity_Location* draw_location(const std::vector<float>& weights, Keyed_Random& random);
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

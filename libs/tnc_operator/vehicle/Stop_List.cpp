@@ -6,10 +6,8 @@
 
 #include "tnc_operator/TNC_Request.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
-
-using TNC_Operator_Components::Types::squared_distance;
 
 template <class Entries>
 auto entry_of(Entries& entries, const TNC_Request* request) {
@@ -19,16 +17,14 @@ auto entry_of(Entries& entries, const TNC_Request* request) {
 }  // namespace
 
 CSP_Label::CSP_Label(const TNC_Request& request, bool is_pickup)
-    : _request(&request), is_pickup(is_pickup), position(TNC_Operator_Components::Types::position_of(*place().link)) {}
+    : _request(&request), is_pickup(is_pickup), position(position_of(*place().link)) {}
 
-TNC_Operator_Components::Types::Place CSP_Label::place() const {
-  return is_pickup ? _request->pickup() : _request->dropoff();
-}
+Place CSP_Label::place() const { return is_pickup ? _request->pickup() : _request->dropoff(); }
 
 Stop_List::Stop_List() = default;
 Stop_List::~Stop_List() = default;
 
-void Stop_List::add(velmora::Owned<TNC_Request> request) { entries_.insert(entries_.begin(), {std::move(request)}); }
+void Stop_List::add(Owned<TNC_Request> request) { entries_.insert(entries_.begin(), {std::move(request)}); }
 
 void Stop_List::board(std::size_t next_leg) {
   const auto entry = entry_of(entries_, next()._request);
@@ -38,10 +34,10 @@ void Stop_List::board(std::size_t next_leg) {
   _pickup_and_dropoff_order.erase(_pickup_and_dropoff_order.begin());
 }
 
-velmora::Owned<TNC_Request> Stop_List::remove(const TNC_Request& request) {
+Owned<TNC_Request> Stop_List::remove(const TNC_Request& request) {
   std::erase_if(_pickup_and_dropoff_order, [&](const CSP_Label& stop) { return stop._request == &request; });
   const auto entry = entry_of(entries_, &request);
-  velmora::Owned<TNC_Request> removed = std::move(entry->_request);
+  Owned<TNC_Request> removed = std::move(entry->_request);
   entries_.erase(entry);
   if (entries_.empty()) {
     entries_.shrink_to_fit();
@@ -89,4 +85,4 @@ int Stop_List::seats_booked() const {
   return persons;
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -8,26 +8,24 @@
 #include "core/Model.h"
 #include "tnc_operator/TNC_Operator_Types.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // One stop: where a request boards or leaves.
 struct CSP_Label {
   CSP_Label(const TNC_Request& request, bool is_pickup);
 
-  TNC_Operator_Components::Types::Place place() const;
+  Place place() const;
 
   const TNC_Request* _request;
   bool is_pickup;
-  TNC_Operator_Components::Types::Point position;  // where its link started when the order was made
+  Point position;  // where its link started when the order was made
 };
 
 // The requests of one car, which it owns, and the order of their stops. The first of the order is being served.
 class Stop_List {
  public:
-  using Point = TNC_Operator_Components::Types::Point;
-
   struct PU_DO_Info {
-    velmora::Owned<TNC_Request> _request;
+    Owned<TNC_Request> _request;
     bool is_on_board = false;
     std::size_t _plan_index_at_pickup = 0;  // the first leg of the tour that it rode
   };
@@ -36,11 +34,11 @@ class Stop_List {
   ~Stop_List();
 
   // Its stops join the order when that is next made.
-  void add(velmora::Owned<TNC_Request> request);
+  void add(Owned<TNC_Request> request);
   // The first stop, a pickup, has been made.
   void board(std::size_t next_leg);
   // Takes a request out, with the stops that it has left.
-  velmora::Owned<TNC_Request> remove(const TNC_Request& request);
+  Owned<TNC_Request> remove(const TNC_Request& request);
 
   // All stops, and those of a `candidate`: always the nearest next, but no drop-off before its pickup and no party for
   // which there is no room. Of stops at the same distance the candidate's come first, then those of the latest request
@@ -62,4 +60,4 @@ class Stop_List {
   std::vector<CSP_Label> _pickup_and_dropoff_order;
 };
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -29,3 +29,5 @@ enum class Type_Vehicle_TNC_Action : std::int32_t {
 };
 
 }  // namespace Vehicle_Components::Types
+using Vehicle_Components::Types::TNC_Status;
+using Vehicle_Components::Types::Type_Vehicle_TNC_Action;

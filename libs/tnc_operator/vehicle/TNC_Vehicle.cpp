@@ -21,16 +21,8 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-namespace step = velmora::sub_iteration;
-using TNC_Operator_Components::is_too_late;
-using TNC_Operator_Components::iteration_after;
-using TNC_Operator_Components::now;
-using TNC_Operator_Components::Types::position_of;
+namespace step = sub_iteration;
 using Vehicle_Components::Types::Artificial_Trip;
-using Vehicle_Components::Types::TNC_Status;
-using velmora::Log;
-using velmora::Revision;
-using velmora::World;
 
 constexpr std::uint64_t apart_from_other_agents = 0x746E63;
 
@@ -50,9 +42,7 @@ step::Step departure_of(TNC_Status status) {
   return std::ranges::find(kinds_of_leg, status, &std::pair<TNC_Status, step::Step>::first)->second;
 }
 
-auto kind_of(Vehicle_Components::Types::Type_Vehicle_TNC_Action action) {
-  return kinds_of_leg[static_cast<int>(action) - 1];
-}
+auto kind_of(Type_Vehicle_TNC_Action action) { return kinds_of_leg[static_cast<int>(action) - 1]; }
 
 [[noreturn]] void fail_status(TNC_Status status, TNC_Status required) {
   Log::errorStream() << "Current TNC vehicle status: " << static_cast<int>(status);
@@ -63,7 +53,7 @@ auto kind_of(Vehicle_Components::Types::Type_Vehicle_TNC_Action action) {
 }  // namespace
 
 TNC_Vehicle::TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index,
-                                        const Types::Car_Description& description)
+                                        const Car_Description& description)
     : Vehicle(description.id, Types::Vehicle_Use::fleet, *description.characteristics, description.record),
       _operator(owner),
       _fleet_index(fleet_index),
@@ -78,12 +68,12 @@ TNC_Vehicle::TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_
   if (powertrain && EV_Powertrain::charges_at_stations() &&
       _operator._strategies.charging->charges_at_once(powertrain->battery.state_of_charge()))
     Load_Event(move_TNC_in_network, Revision::raw(iteration_after(0), step::tnc_charging_decision));
-  else if (_driver_settings && _driver_settings->_reposition_model != Types::Reposition_Model::none)
+  else if (_driver_settings && _driver_settings->_reposition_model != Reposition_Model::none)
     Load_Event(move_TNC_in_network,
                Revision::raw(iteration_after(_driver_settings->_reposition_interval), step::tnc_reposition_decision));
 }
 
-void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response&) {
+void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, Event_Response&) {
   struct Event {
     Step step;
     void (TNC_Vehicle::*handle)();
@@ -235,7 +225,7 @@ bool TNC_Vehicle::is_in_mid_trip() const {
 
 void TNC_Vehicle::_dump_planned_trips_at_end() {
   if (tour_.size() == 0) return;
-  Load_Event(move_TNC_in_network, velmora::__revision_omega);
+  Load_Event(move_TNC_in_network, __revision_omega);
   while (progress_ != Progress::ended || !stops_.empty()) {
     if (progress_ == Progress::ended) {
       if (std::exchange(_replan_shared_route, false)) stops_.reorder(position_of(*current_.link), _capacity);

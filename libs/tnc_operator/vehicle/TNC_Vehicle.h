@@ -24,13 +24,11 @@ namespace Vehicle_Components::Implementations {
 //
 // It needs no lock: the traffic, the matching, its own events and the stations use it in different sub-iterations.
 template <>
-class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<TNC_Vehicle, velmora::Execution_Object>,
-      public Vehicle,
-      private Charging_Customer {
+class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Component<TNC_Vehicle, Execution_Object>,
+                                                                     public Vehicle,
+                                                                     private Charging_Customer {
  public:
-  using Place = TNC_Operator_Components::Types::Place;
-  using Step = velmora::sub_iteration::Step;
+  using Step = sub_iteration::Step;
 
   struct Counts {
     unsigned _num_tours_completed = 0;  // and so the number of the current one
@@ -44,21 +42,21 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   };
 
   // For `TNC_Operator::add_vehicle`.
-  TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index, const Types::Car_Description& description);
+  TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index, const Car_Description& description);
 
   // Does what the sub-iteration stands for. A status that doesn't fit it is fatal. A strategy may load it for an idle
   // car, which it sends to a station at `tnc_charging_decision`, `tnc_service_decision` or `tnc_cleaning_decision`.
-  static void move_TNC_in_network(TNC_Vehicle* car, velmora::Event_Response& response);
+  static void move_TNC_in_network(TNC_Vehicle* car, Event_Response& response);
 
   // Whether it is free to turn to the request, has the seats and the range, and all on the ride are willing to share.
   bool can_take(const TNC_Request& request) const;
   // For the matching, and only what it can take.
-  void take(velmora::Owned<TNC_Request> request);
+  void take(Owned<TNC_Request> request);
   void drop_withdrawn_requests();
   // Makes all remaining stops at once, without driving, and ends the tour if it is on one.
   void _dump_planned_trips_at_end();
 
-  Types::TNC_Status tnc_status() const { return _tnc_status; }
+  TNC_Status tnc_status() const { return _tnc_status; }
   // The link on which it drives or stands.
   const Link& link() const;
   const Stop_List& stops() const { return stops_; }
@@ -71,8 +69,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   const int _capacity;  // seats
 
  private:
-  using Action = Types::Type_Vehicle_TNC_Action;
-  using Status = Types::TNC_Status;
+  using Action = Type_Vehicle_TNC_Action;
+  using Status = TNC_Status;
 
   // How far the last leg of the tour has come.
   enum class Progress : std::uint8_t { ended, about_to_leave, driving, needs_no_drive, dwelling_at_stop };
@@ -133,7 +131,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   void enter_facility();
 
   std::int64_t customer_id() const override { return vehicle_id; }
-  Types::Battery* battery_to_charge() override;
+  Battery* battery_to_charge() override;
   void visit_ended(const Ended_Visit& visit) override;
 
   // Seconds from planning a leg until looking for its route, and until leaving.
@@ -152,10 +150,10 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final
   EV_Charging_Station* station_ = nullptr;  // to which it goes, or at which it is; like the next
   Parking* _parking = nullptr;
 
-  const std::optional<Types::Driver_Settings> _driver_settings;
+  const std::optional<Driver_Settings> _driver_settings;
   float _service_hour;
   float _last_reposition_time = 0;
-  velmora::Keyed_Random _random_engine;
+  Keyed_Random _random_engine;
   Revenue_By_Zone _revenue_by_zone;  // only with a driver
   Counts counts_;
 };

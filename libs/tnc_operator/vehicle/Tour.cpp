@@ -16,11 +16,10 @@
 #include "traveler_simulator/Trip_Records.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
 
-using Action = Types::Type_Vehicle_TNC_Action;
-using TNC_Operator_Components::now;
+using Action = Type_Vehicle_TNC_Action;
 
 int status_of(Action action) { return -static_cast<int>(action); }
 
@@ -31,7 +30,7 @@ double clock_time(float time) { return the_scenario().start_time_in_seconds + ti
 double charge_of(const Vehicle& car) { return car.powertrain ? car.powertrain->battery.state_of_charge() : -1; }
 
 // A car that stands at a location on another road than its own sets out from the location's first.
-Link* first_link_from(Leg::Place place) {
+Link* first_link_from(Place place) {
   if (!place.location) return place.link;
   const auto links = place.location->_origin_links();
   return std::ranges::find(links, place.link) == links.end() ? links.front() : place.link;
@@ -59,7 +58,7 @@ Leg::Leg(Leg&&) noexcept = default;
 Leg::~Leg() = default;
 
 void Leg::_create_tnc_movement_plan(TNC_Vehicle& car, Place from, Place to) {
-  plan = velmora::Make_Owned<Movement_Plan>();
+  plan = Make_Owned<Movement_Plan>();
   plan->mode(Vehicle_Type_Keys::TAXI);
   plan->trip_type = Trip_Types::TNC_VEHICLE;
   plan->vehicle = &car;
@@ -118,4 +117,4 @@ std::vector<Trajectory_Unit> Tour::_stitch_movement_plans(std::size_t first_leg)
   return path;
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

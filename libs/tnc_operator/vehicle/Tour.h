@@ -9,14 +9,12 @@
 #include "tnc_operator/TNC_Operator_Types.h"
 #include "tnc_operator/vehicle/TNC_Status.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // The way of a ride-hailing car from one stop to the next, and its row of "TNC_Trip".
 struct Leg {
-  using Place = TNC_Operator_Components::Types::Place;
-
   // A leg that starts now and stays at `place`. `request` is null unless it leads to a pickup or a drop-off.
-  Leg(const TNC_Vehicle& car, Types::Type_Vehicle_TNC_Action action, Place place, const TNC_Request* request);
+  Leg(const TNC_Vehicle& car, Type_Vehicle_TNC_Action action, Place place, const TNC_Request* request);
   Leg(Leg&&) noexcept;
   ~Leg();
 
@@ -25,12 +23,12 @@ struct Leg {
   // The plan won't be driven.
   void drop_route();
   // From now on it leads to this stop.
-  void serve(Types::Type_Vehicle_TNC_Action action, const TNC_Request& request);
+  void serve(Type_Vehicle_TNC_Action action, const TNC_Request& request);
   // Completes the row, once the plan has arrived, and records the path if that is sampled.
   void _extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car);
 
-  velmora::io::TNC_Trip record;
-  velmora::Owned<Movement_Plan> plan;  // null for a stop without driving
+  io::TNC_Trip record;
+  Owned<Movement_Plan> plan;  // null for a stop without driving
 };
 
 // The legs of a car since it was last idle.
@@ -51,4 +49,4 @@ class Tour {
   std::vector<Leg> legs_;
 };
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

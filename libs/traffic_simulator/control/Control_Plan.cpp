@@ -19,8 +19,8 @@ bool Control_Plan::covers(const Turn_Movement& movement) const {
 }
 
 int Control_Plan::time_since_start(int time_of_day) const {
-  const int start = static_cast<int>(std::fmod(starting_time, velmora::seconds_per_day));
-  return (time_of_day - start + velmora::seconds_per_day) % velmora::seconds_per_day;
+  const int start = static_cast<int>(std::fmod(starting_time, seconds_per_day));
+  return (time_of_day - start + seconds_per_day) % seconds_per_day;
 }
 
 int Control_Plan::planned_cycle_length() const {
@@ -60,7 +60,7 @@ void Control_Plan::_advance_signal_control_cycle(int seconds, int until) {
   const int overshoot = -remaining_cycle_time;
   cycle_index += 1 + overshoot / length;
   remaining_cycle_time = length - overshoot % length;
-  cycle_starting_time = (until - overshoot % length + velmora::seconds_per_day) % velmora::seconds_per_day;
+  cycle_starting_time = (until - overshoot % length + seconds_per_day) % seconds_per_day;
   cycle_ending_time = cycle_starting_time + length;
 }
 

@@ -24,8 +24,7 @@ namespace Intersection_Control_Components::Implementations {
 
 // A road into a controlled intersection.
 template <>
-class Approach_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Approach, velmora::Data_Object> {
+class Approach_Implementation<MasterType_IntegratedModel> final : public Component<Approach, Data_Object> {
  public:
   Link* inbound_link = nullptr;
   Types::Approach_Type_Keys approach_type = Types::MAJOR_APPROACH;
@@ -34,8 +33,7 @@ class Approach_Implementation<MasterType_IntegratedModel> final
 
 // A turn movement that has green in a phase.
 template <>
-class Phase_Movement_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Phase_Movement, velmora::Data_Object> {
+class Phase_Movement_Implementation<MasterType_IntegratedModel> final : public Component<Phase_Movement, Data_Object> {
  public:
   Turn_Movement* movement = nullptr;
   Types::Movement_Priority_Type_Keys movement_priority_type = Types::PROTECTED;
@@ -43,7 +41,7 @@ class Phase_Movement_Implementation<MasterType_IntegratedModel> final
 
 // One step of a signal's cycle. Times are seconds.
 template <>
-class Phase_Implementation<MasterType_IntegratedModel> final : public velmora::Component<Phase, velmora::Data_Object> {
+class Phase_Implementation<MasterType_IntegratedModel> final : public Component<Phase, Data_Object> {
  public:
   int end_time() const { return red_starting_time + phase_red_time; }
 
@@ -65,8 +63,7 @@ class Phase_Implementation<MasterType_IntegratedModel> final : public velmora::C
 };
 
 template <>
-class Control_Plan_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Control_Plan, velmora::Data_Object> {
+class Control_Plan_Implementation<MasterType_IntegratedModel> final : public Component<Control_Plan, Data_Object> {
  public:
   // Whether one of its phases serves the movement.
   bool covers(const Turn_Movement& movement) const;
@@ -98,7 +95,7 @@ class Control_Plan_Implementation<MasterType_IntegratedModel> final
 
   Types::Intersection_Control_Type_Keys control_type = Intersection_Components::Types::NO_CONTROL;
   float starting_time = 0;  // seconds of the day
-  float ending_time = velmora::seconds_per_day;
+  float ending_time = seconds_per_day;
 
   // Signals only.
   int control_plan_index = 0;  // the number of its phasing plan

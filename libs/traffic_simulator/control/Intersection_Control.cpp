@@ -8,9 +8,11 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 
-namespace Intersection_Control_Components::Implementations {
-
+namespace velmora {
 using Intersection_Components::Types::NO_CONTROL;
+}  // namespace velmora
+
+namespace Intersection_Control_Components::Implementations {
 
 Intersection_Control::Intersection_Control_Implementation(Network& owner, Intersection& node)
     : network(&owner), intersection(&node) {
@@ -38,10 +40,14 @@ void Intersection_Control::choose_current_plan(int time_of_day) {
   intersection->current_control_type = current_control_plan->control_type;
 }
 
+}  // namespace Intersection_Control_Components::Implementations
+
+namespace velmora {
+
 void add_default_controls(Network& network) {
-  if (!velmora::world_can_run()) return;
+  if (!world_can_run()) return;
   for (Intersection* node : network._intersections_container)
     if (!node->intersection_control) network.make<Intersection_Control>(network, *node)->add_plan(NO_CONTROL);
 }
 
-}  // namespace Intersection_Control_Components::Implementations
+}  // namespace velmora

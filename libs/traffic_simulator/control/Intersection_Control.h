@@ -13,7 +13,7 @@ class Signal_Timing;
 // The signal or the signs of one intersection, or the lack of both. The network's `make` creates it.
 template <>
 class Intersection_Control_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Intersection_Control, velmora::Execution_Object> {
+    : public Component<Intersection_Control, Execution_Object> {
  public:
   // Becomes the control of `node`, in place of any earlier one. It needs a plan before the simulation is initialised.
   Intersection_Control_Implementation(Network& owner, Intersection& node);
@@ -32,8 +32,12 @@ class Intersection_Control_Implementation<MasterType_IntegratedModel> final
   Signal_Timing* timing = nullptr;               // null unless it has phases and the world has workers
 };
 
+}  // namespace Intersection_Control_Components::Implementations
+
+namespace velmora {
+
 // Gives every intersection that has no control one that never stops anybody. Routes have no use for these, so nothing
 // is made unless the world has workers.
 void add_default_controls(Network& network);
 
-}  // namespace Intersection_Control_Components::Implementations
+}  // namespace velmora

@@ -21,12 +21,11 @@ namespace Variable_Message_Sign_Components::Implementations {
 
 template <>
 class Variable_Word_Sign<MasterType_IntegratedModel> final
-    : public velmora::Component<::Variable_Word_Sign, Advisory_ITS_Components::Implementations::Simple_Advisory_ITS> {};
+    : public Component<::Variable_Word_Sign, Advisory_ITS_Components::Implementations::Simple_Advisory_ITS> {};
 
 template <>
 class Variable_Speed_Sign<MasterType_IntegratedModel> final
-    : public velmora::Component<::Variable_Speed_Sign, Advisory_ITS_Components::Implementations::Simple_Advisory_ITS> {
-};
+    : public Component<::Variable_Speed_Sign, Advisory_ITS_Components::Implementations::Simple_Advisory_ITS> {};
 
 }  // namespace Variable_Message_Sign_Components::Implementations
 
@@ -34,7 +33,6 @@ namespace Advisory_Radio_Components::Implementations {
 
 template <>
 class Highway_Advisory_Radio<MasterType_IntegratedModel> final
-    : public velmora::Component<::Highway_Advisory_Radio,
-                                Advisory_ITS_Components::Implementations::Simple_Advisory_ITS> {};
+    : public Component<::Highway_Advisory_Radio, Advisory_ITS_Components::Implementations::Simple_Advisory_ITS> {};
 
 }  // namespace Advisory_Radio_Components::Implementations

@@ -17,10 +17,14 @@ Weather_Type_Keys weather_type_from_string(const std::string& text);
 
 }  // namespace Network_Event_Components::Types
 
-namespace Network_Event_Components::Implementations {
+namespace velmora {
 
 template <class Kind>
-using Event_Component = velmora::Component<Kind, Network_Event_Of_Kind<Kind>>;
+using Event_Component = Component<Kind, Network_Event_Of_Kind<Kind>>;
+
+}  // namespace velmora
+
+namespace Network_Event_Components::Implementations {
 
 template <>
 class Weather_Network_Event<MasterType_IntegratedModel> final : public Event_Component<::Weather_Network_Event> {

@@ -13,10 +13,8 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace Network_Event_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
 
 // For each location of the network, whether it is among these.
 std::vector<bool> marks_of(const std::vector<Activity_Location*>& locations, const Network& network) {
@@ -35,7 +33,7 @@ void Network_Event::_Base_Initialize(const Network& network, const io::Event_Ins
   find_zones(network);
   if (_end_time > _start_time)
     Load_Event(Incident_Conditional,
-               Revision::raw(Time_To_Timestep(Seconds(_start_time)), velmora::sub_iteration::network_event_start));
+               Revision::raw(Time_To_Timestep(Seconds(_start_time)), sub_iteration::network_event_start));
 }
 
 void Network_Event::set_times(const io::Event_Instance& row, float duration_factor) {
@@ -87,15 +85,15 @@ const std::vector<Activity_Location*>& Network_Event::_unaffected_locations(cons
 
 void Network_Event::Incident_Conditional(Network_Event* event, Event_Response& response) {
   const World& world = World::Instance();
-  if (world.sub_iteration() > velmora::sub_iteration::network_event_end) return;
-  const bool starts = world.sub_iteration() == velmora::sub_iteration::network_event_start;
+  if (world.sub_iteration() > sub_iteration::network_event_end) return;
+  const bool starts = world.sub_iteration() == sub_iteration::network_event_start;
 
   const auto after_the_run = static_cast<std::uint32_t>(world.num_iterations());
   const std::uint32_t end = Time_To_Timestep(Seconds(event->_end_time));
   response.next_revision =
-      Revision::raw(starts ? std::min(end, after_the_run) : after_the_run, velmora::sub_iteration::network_event_end);
+      Revision::raw(starts ? std::min(end, after_the_run) : after_the_run, sub_iteration::network_event_end);
   event->_active = starts;
   event->_Notify_Subscribers();
 }
 
-}  // namespace Network_Event_Components::Implementations
+}  // namespace velmora

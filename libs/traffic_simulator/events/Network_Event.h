@@ -13,10 +13,10 @@
 #include "core/Model.h"
 #include "database_schema/network_event/Events.h"
 
-namespace Network_Event_Components::Implementations {
+namespace velmora {
 
 // A condition that holds on some links for some time. It wakes twice, at its start and at its end, and tells its links.
-class Network_Event : public velmora::Execution_Object {
+class Network_Event : public Execution_Object {
  public:
   // As the first of an event's link ids: the whole network.
   static constexpr int every_link = -1;
@@ -24,7 +24,7 @@ class Network_Event : public velmora::Execution_Object {
   // Takes its times and notes from the row, finds what it affects, and schedules its start unless it ends by then.
   // A link id stands for both directions; one that the network doesn't have is passed over. It lasts `duration_factor`
   // times as long as the row says.
-  void _Base_Initialize(const Network& network, const velmora::io::Event_Instance& row, std::span<const int> link_ids,
+  void _Base_Initialize(const Network& network, const io::Event_Instance& row, std::span<const int> link_ids,
                         float duration_factor);
 
   // A location once for each of its affected links. That can be all of a region, so they are listed anew on each call.
@@ -43,9 +43,9 @@ class Network_Event : public velmora::Execution_Object {
   std::string _notes;
 
  private:
-  static void Incident_Conditional(Network_Event* event, velmora::Event_Response& response);
+  static void Incident_Conditional(Network_Event* event, Event_Response& response);
 
-  void set_times(const velmora::io::Event_Instance& row, float duration_factor);
+  void set_times(const io::Event_Instance& row, float duration_factor);
   void find_links(const Network& network, std::span<const int> link_ids);
   void find_zones(const Network& network);
 
@@ -65,12 +65,12 @@ class Network_Event_Of_Kind : public Network_Event {
   static inline std::unordered_map<std::uint64_t, Callback> _callbacks_by_component_id;
 
   void _Notify_Subscribers() final {
-    const auto found = _callbacks_by_component_id.find(velmora::component_id_of<Link>);
+    const auto found = _callbacks_by_component_id.find(component_id_of<Link>);
     if (found == _callbacks_by_component_id.end()) return;
     for (Link* link : _affected_links) found->second(link, static_cast<Kind*>(this));
   }
 };
 
-}  // namespace Network_Event_Components::Implementations
+}  // namespace velmora
 
-using Network_Event_Components::Implementations::Network_Event;
+using velmora::Network_Event;

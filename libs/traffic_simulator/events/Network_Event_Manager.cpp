@@ -15,9 +15,6 @@
 namespace Network_Event_Components::Implementations {
 namespace {
 
-namespace io = velmora::io;
-using velmora::Log;
-
 // What the other two tables say about one event, in the order of their rows.
 struct Event_Details {
   std::vector<io::Event_Variable> variables;

@@ -13,7 +13,7 @@ namespace Network_Event_Components::Implementations {
 // Knows all events of a network, which owns them.
 template <>
 class Network_Event_Manager_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Network_Event_Manager, velmora::Data_Object> {
+    : public Component<Network_Event_Manager, Data_Object> {
  public:
   // Creates and schedules the events of the scenario's databases, once links and locations are read. Rows of an unknown
   // kind are passed over; a missing table or a variable that can't be understood is fatal.

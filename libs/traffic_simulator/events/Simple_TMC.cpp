@@ -16,16 +16,16 @@
 #include "traffic_simulator/events/Event_Kinds.h"
 #include "traffic_simulator/events/Network_Event_Manager.h"
 
-namespace {
+using namespace velmora;
 
-namespace io = velmora::io;
+namespace {
 
 constexpr std::uint32_t iterations_between_runs = 300;
 
 // A device isn't tied to a link, so only the number of rows matters.
 template <class Record, class Device>
 void read_devices(odb::database& db, const char* label, Network& network, std::vector<Device*>& devices) {
-  velmora::Log::info(label);
+  Log::info(label);
   io::read_rows<Record>(db, "", [&](const Record&) { devices.push_back(network.make<Device>()); });
 }
 
@@ -34,7 +34,7 @@ void read_devices(odb::database& db, const char* label, Network& network, std::v
 void Simple_TMC::_Read_Database(Network& network) {
   const io::Database db = the_scenario().open_input_databases();
   const odb::transaction never_committed(db->begin());
-  velmora::Log::info("Reading Components:");
+  Log::info("Reading Components:");
   try {
     read_devices<io::VSS>(*db, "VSS", network, _variable_speed_signs);
     read_devices<io::VMS>(*db, "VWS", network, _variable_word_signs);
@@ -44,11 +44,11 @@ void Simple_TMC::_Read_Database(Network& network) {
   }
 }
 
-void Simple_TMC::_Initialize() { Load_Event(TMC_Conditional, 0, velmora::sub_iteration::traffic_management_center); }
+void Simple_TMC::_Initialize() { Load_Event(TMC_Conditional, 0, sub_iteration::traffic_management_center); }
 
-void Simple_TMC::TMC_Conditional(::Simple_TMC* center, velmora::Event_Response& response) {
-  response.next_revision = velmora::Revision::raw(velmora::World::Instance().iteration() + iterations_between_runs,
-                                                  velmora::sub_iteration::traffic_management_center);
+void Simple_TMC::TMC_Conditional(::Simple_TMC* center, Event_Response& response) {
+  response.next_revision =
+      Revision::raw(World::Instance().iteration() + iterations_between_runs, sub_iteration::traffic_management_center);
   std::vector<Network_Event*> active;
   center->_network_event_manager->_Get_Network_Events(active);
   center->_Load_New_Events(active);

@@ -11,8 +11,7 @@ namespace Traffic_Management_Center_Components::Implementations {
 
 // The traffic management centre: it knows the network's events and its advisory devices.
 template <>
-class Simple_TMC<MasterType_IntegratedModel> final
-    : public velmora::Component<::Simple_TMC, velmora::Execution_Object> {
+class Simple_TMC<MasterType_IntegratedModel> final : public Component<::Simple_TMC, Execution_Object> {
  public:
   // Creates a device, which the network owns, for each row of VSS, VMS and HAR. A missing table is a fatal error.
   void _Read_Database(Network& network);
@@ -31,7 +30,7 @@ class Simple_TMC<MasterType_IntegratedModel> final
   Types::WeakCC _sensor_areas;                          // as it last looked
 
  private:
-  static void TMC_Conditional(::Simple_TMC* center, velmora::Event_Response& response);
+  static void TMC_Conditional(::Simple_TMC* center, Event_Response& response);
 
   void _Load_New_Events(const std::vector<Network_Event*>& active);
   void _DecideOnEventsToBeDisplayed(const std::vector<Network_Event*>& active);

@@ -9,7 +9,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/places/Land_Use.h"
 
-namespace Activity_Location_Components::Implementations {
+namespace velmora {
 
 // How a location joins the walkways or the bikeways: by no link, one, or both directions of one.
 class Access_Links {
@@ -41,10 +41,14 @@ class Access_Links {
   std::uint8_t count_ = 0;
 };
 
+}  // namespace velmora
+
+namespace Activity_Location_Components::Implementations {
+
 // A place where trips start and end: a home, a workplace, a school, a shop. It doesn't change once it is read.
 template <>
 class Activity_Location_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Activity_Location, velmora::Data_Object> {
+    : public Component<Activity_Location, Data_Object> {
  public:
   // The roads on which a trip from or to here may start or end, nearest first, each once; there may be none.
   std::span<Link* const> _origin_links() const { return _drive_links; }

@@ -27,7 +27,7 @@ namespace Electricity_Grid_Transmission_Components::Implementations {
 // A bus of the transmission grid.
 template <>
 class Electricity_Grid_Transmission_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Electricity_Grid_Transmission, velmora::Data_Object> {
+    : public Component<Electricity_Grid_Transmission, Data_Object> {
  public:
   std::int32_t _uuid = -1;
   std::int32_t _internal_id = -1;
@@ -50,7 +50,7 @@ namespace Electricity_Provider_Components::Implementations {
 // A retailer whose price changes over the day.
 template <>
 class Electricity_Provider_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Electricity_Provider, velmora::Data_Object> {
+    : public Component<Electricity_Provider, Data_Object> {
  public:
   // The price of a kWh in the first window that hasn't ended before `seconds`. When all have, that of the
   // first day's end holds after that day; within it, it is fatal.

@@ -11,10 +11,7 @@
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 
-using Parking_Components::Implementations::Parking_Guest;
-using Parking_Components::Implementations::Parking_Info;
-using Parking_Components::Implementations::unavailable_cost;
-using velmora::Log;
+using namespace velmora;
 
 namespace {
 
@@ -34,30 +31,30 @@ void report_overstay(const Parking_Info& stay, float now, float hours) {
 }  // namespace
 
 Parking::Parking_Implementation() {
-  const std::int64_t end = velmora::World::Instance().num_iterations();
-  const std::int64_t lead = velmora::Time_To_Timestep(velmora::Seconds(3));
+  const std::int64_t end = World::Instance().num_iterations();
+  const std::int64_t lead = Time_To_Timestep(Seconds(3));
   Load_Event(&unpark_at_end, static_cast<int>(std::max<std::int64_t>(end - lead, 0)), 0);
 }
 
 bool Parking::has_room() const {
-  const velmora::ScopedLock guard(_parking_lock);
+  const ScopedLock guard(_parking_lock);
   return spaces_in_use() < _capacity;
 }
 
 float Parking::occupancy() const {
-  const velmora::ScopedLock guard(_parking_lock);
+  const ScopedLock guard(_parking_lock);
   if (_capacity <= 0) return 1;
   return static_cast<float>(spaces_in_use()) / static_cast<float>(_capacity);
 }
 
 bool Parking::has_escooters() const {
-  const velmora::ScopedLock guard(_parking_lock);
+  const ScopedLock guard(_parking_lock);
   return _num_escooters != 0;
 }
 
 bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hours) {
   if (!(_get_cost(start_time, hours) < unaffordable)) return false;
-  const velmora::ScopedLock guard(_parking_lock);
+  const ScopedLock guard(_parking_lock);
   if (std::max(spaces_in_use(), taken_or_reserved()) >= _capacity) return false;
   begin_change();
   _reservations.push_back({vehicle, hours * 3600.0f});
@@ -65,8 +62,8 @@ bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hou
 }
 
 void Parking::_Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter) {
-  Parking_Info stay = {std::move(guest), velmora::Current_Time_t().value()};
-  const velmora::ScopedLock guard(_parking_lock);
+  Parking_Info stay = {std::move(guest), Current_Time_t().value()};
+  const ScopedLock guard(_parking_lock);
   begin_change();
   if (const auto reserved = std::ranges::find(_reservations, stay.guest.vehicle, &Reservation::vehicle);
       reserved != _reservations.end()) {
@@ -79,7 +76,7 @@ void Parking::_Park_Vehicle(Parking_Guest guest, const std::function<bool()>& bo
 }
 
 std::optional<float> Parking::_Unpark_Vehicle(std::int64_t vehicle) {
-  const velmora::ScopedLock guard(_parking_lock);
+  const ScopedLock guard(_parking_lock);
   const auto stay =
       std::ranges::find(_parked_vehicles, vehicle, [](const Parking_Info& info) { return info.guest.vehicle; });
   if (stay == _parked_vehicles.end()) {
@@ -93,7 +90,7 @@ std::optional<float> Parking::_Unpark_Vehicle(std::int64_t vehicle) {
 }
 
 void Parking::unpark_all() {
-  const velmora::ScopedLock guard(_parking_lock);
+  const ScopedLock guard(_parking_lock);
   begin_change();
   for (const Parking_Info& stay : _parked_vehicles) end_stay(stay);
   _parked_vehicles.clear();
@@ -102,48 +99,48 @@ void Parking::unpark_all() {
 int Parking::taken_or_reserved() const { return static_cast<int>(_reservations.size() + _parked_vehicles.size()); }
 
 int Parking::spaces_in_use() const {
-  const velmora::World& world = velmora::World::Instance();
+  const World& world = World::Instance();
   if (world.is_running() && changed_at_ == world.revision()) return in_use_before_;
   return taken_or_reserved();
 }
 
 void Parking::begin_change() {
   in_use_before_ = spaces_in_use();
-  const velmora::World& world = velmora::World::Instance();
-  changed_at_ = world.is_running() ? world.revision() : velmora::__revision_omega;
+  const World& world = World::Instance();
+  changed_at_ = world.is_running() ? world.revision() : __revision_omega;
 }
 
 float Parking::end_stay(const Parking_Info& stay) {
-  const float now = std::min(velmora::Current_Time_t(), velmora::End_Time_t()).value();
+  const float now = std::min(Current_Time_t(), End_Time_t()).value();
   const float hours = (now - stay.time_in) / 3600.0f;
   report_overstay(stay, now, hours);
   if (stay.escooter_borrowed) ++_num_escooters;
 
   const float cost = _get_cost(stay.time_in, hours);
-  the_demand_records().add(velmora::io::Parking_Records{.Parking_ID = _uuid,
-                                                        .Link_ID = _links.front()->dbid,
-                                                        .vehicle = stay.guest.vehicle_record,
-                                                        .person = stay.guest.person_record,
-                                                        .Time_In = static_cast<int>(stay.time_in),
-                                                        .Time_Out = static_cast<int>(now),
-                                                        .Is_TNC_Vehicle = stay.guest.is_tnc_vehicle,
-                                                        .Cost = cost >= unavailable_cost ? empty_cell : cost,
-                                                        .Choice_ID = stay.guest.choice_id,
-                                                        .Escooter_Borrowed = stay.escooter_borrowed});
+  the_demand_records().add(io::Parking_Records{.Parking_ID = _uuid,
+                                               .Link_ID = _links.front()->dbid,
+                                               .vehicle = stay.guest.vehicle_record,
+                                               .person = stay.guest.person_record,
+                                               .Time_In = static_cast<int>(stay.time_in),
+                                               .Time_Out = static_cast<int>(now),
+                                               .Is_TNC_Vehicle = stay.guest.is_tnc_vehicle,
+                                               .Cost = cost >= unavailable_cost ? empty_cell : cost,
+                                               .Choice_ID = stay.guest.choice_id,
+                                               .Escooter_Borrowed = stay.escooter_borrowed});
   return cost;
 }
 
-void Parking::unpark_at_end(Parking* parking, velmora::Event_Response& response) {
+void Parking::unpark_at_end(Parking* parking, Event_Response& response) {
   parking->unpark_all();
-  const velmora::ScopedLock guard(parking->_parking_lock);
+  const ScopedLock guard(parking->_parking_lock);
   parking->has_closed_ = true;
   if (!parking->_reservations.empty())
     Log::warnStream() << "Parking ID: " << parking->_uuid
                       << " Num of reserved but unused spots: " << parking->_reservations.size();
-  response.next_revision = velmora::__revision_omega;
+  response.next_revision = __revision_omega;
 }
 
-Network_Components::Implementations::Point Parking::position() const {
+Point Parking::position() const {
   const Intersection& start = *_links.front()->upstream_intersection;
   return {start.x, start.y};
 }

@@ -20,13 +20,13 @@ struct Person;
 struct Vehicle;
 }  // namespace velmora::io
 
-namespace Parking_Components::Implementations {
+namespace velmora {
 
 // Who comes to park, as the record of the stay names them.
 struct Parking_Guest {
   std::int64_t vehicle;  // its id
-  std::shared_ptr<velmora::io::Vehicle> vehicle_record = {};
-  std::shared_ptr<velmora::io::Person> person_record = {};
+  std::shared_ptr<io::Vehicle> vehicle_record = {};
+  std::shared_ptr<io::Person> person_record = {};
   std::int32_t choice_id = -1;
   bool is_tnc_vehicle = false;
 };
@@ -39,14 +39,17 @@ struct Parking_Info {
   bool escooter_borrowed = false;
 };
 
+}  // namespace velmora
+
+namespace Parking_Components::Implementations {
+
 // A garage, lot or stretch of kerb. Any thread may call its operations.
 //
 // Several workers may ask about it in the step in which another changes it, and which of them is faster must not decide
 // the answer. So in a running world they hear how full it was before the step. Reservations never exceed the spaces:
 // who makes them in the same iteration has to do so in a fixed order.
 template <>
-class Parking_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Parking, velmora::Execution_Object> {
+class Parking_Implementation<MasterType_IntegratedModel> final : public Component<Parking, Execution_Object> {
  public:
   // Schedules `unpark_at_end` for three seconds before the end of the run.
   Parking_Implementation();
@@ -75,10 +78,10 @@ class Parking_Implementation<MasterType_IntegratedModel> final
   void unpark_all();
 
   // Empties the facility and warns about reservations that were never used.
-  static void unpark_at_end(Parking* parking, velmora::Event_Response& response);
+  static void unpark_at_end(Parking* parking, Event_Response& response);
 
   // Where its first link starts.
-  Network_Components::Implementations::Point position() const;
+  Point position() const;
 
   std::span<const Parking_Rule> _parking_rules;  // by ascending priority, one for each
   std::int32_t _uuid = -1;
@@ -106,10 +109,10 @@ class Parking_Implementation<MasterType_IntegratedModel> final
   void begin_change();
   float end_stay(const Parking_Info& stay);
 
-  mutable velmora::Spin_Lock _parking_lock = 0;  // guards all below, and the e-scooters
+  mutable Spin_Lock _parking_lock = 0;  // guards all below, and the e-scooters
   std::vector<Parking_Info> _parked_vehicles;
   std::vector<Reservation> _reservations;
-  velmora::Revision changed_at_ = velmora::__revision_omega;
+  Revision changed_at_ = __revision_omega;
   int in_use_before_ = 0;    // that change
   bool has_closed_ = false;  // the run ends, and whoever leaves now has been let go already
 };

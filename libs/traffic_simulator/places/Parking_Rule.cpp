@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-namespace Parking_Components::Implementations {
+namespace velmora {
 namespace {
 
 struct Stretch {
@@ -66,4 +66,4 @@ float cost_of_stay(std::span<const Parking_Rule> rules, float start_time, float 
   }
 }
 
-}  // namespace Parking_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 #include <limits>
 #include <span>
 
-namespace Parking_Components::Implementations {
+namespace velmora {
 
 // The cost of a stay that the facility doesn't offer.
 inline constexpr float unavailable_cost = std::numeric_limits<float>::max();
@@ -35,4 +35,4 @@ struct Parking_Rule {
 // equally cheap ones the first. `unavailable_cost` when the rules don't cover the stay.
 float cost_of_stay(std::span<const Parking_Rule> rules, float start_time, float hours);
 
-}  // namespace Parking_Components::Implementations
+}  // namespace velmora

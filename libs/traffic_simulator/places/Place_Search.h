@@ -21,6 +21,10 @@ struct XYZone {
 // The position as a point; fatal unless it is finite.
 Point cartesian_from_x(const XYZone* position);
 
+}  // namespace Network_Components::Implementations
+
+namespace velmora {
+
 // All threads share these. Each is built by the first search that needs it, so a host that only routes has none.
 struct Place_Indexes {
   std::once_flag locations_built;
@@ -31,4 +35,4 @@ struct Place_Indexes {
   std::map<Parking_Components::Types::PARKING_TYPE, Point_Index> parking_by_type;
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

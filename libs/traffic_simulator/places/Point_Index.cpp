@@ -11,7 +11,7 @@
 #include <iterator>
 #include <utility>
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
 
 namespace geometry = boost::geometry;
@@ -66,4 +66,4 @@ std::vector<std::int32_t> Point_Index::nearest(Point point, std::size_t count) c
 
 double distance(Point a, Point b) { return std::hypot(double{a.x} - b.x, double{a.y} - b.y); }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // A position in the plane, in metres.
 struct Point {
@@ -45,4 +45,4 @@ class Point_Index {
 // The straight-line distance, computed in double precision.
 double distance(Point a, Point b);
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 namespace {
 
 const Ride_Hailing_Service* first_service_at(const Intersection& node) {
@@ -31,19 +31,19 @@ void Zone_Statistics::_log_access_egress_TNC_AND_RIDE(int origin_zone, int desti
   ++egress_legs_with_route(destination_zone, thread_index);
 }
 
-const std::vector<Ride_Hailing_Service*>& services_of(Types::TNC_Operator_Delivery_Types type) {
+const std::vector<Ride_Hailing_Service*>& services_of(TNC_Operator_Delivery_Types type) {
   static const std::vector<Ride_Hailing_Service*> none;
   if (!the_scenario().use_tnc_system) return none;
   const Network& network = the_network();
-  if (type == Types::person) return network._person_tnc_operators;
-  if (type == Types::meals_and_grocery) return network._meals_and_grocery_tnc_operators;
-  if (type == Types::relocator) return network._relocator_tnc_operators;
+  if (type == TNC_Operator_Delivery_Types::person) return network._person_tnc_operators;
+  if (type == TNC_Operator_Delivery_Types::meals_and_grocery) return network._meals_and_grocery_tnc_operators;
+  if (type == TNC_Operator_Delivery_Types::relocator) return network._relocator_tnc_operators;
   return network._tnc_operators_container;
 }
 
 const Ride_Hailing_Service* first_service_between(const Zone* origin, const Zone* destination) {
   if (origin && destination)
-    for (const Ride_Hailing_Service* service : services_of(Types::person))
+    for (const Ride_Hailing_Service* service : services_of(TNC_Operator_Delivery_Types::person))
       if (service->serves(*origin) && service->serves(*destination)) return service;
   return nullptr;
 }
@@ -54,4 +54,4 @@ bool _Evaluate_FMLM_Availability(const Link& link) {
   return first && first->_log_tnc_and_ride && first == first_service_at(*link.downstream_intersection);
 }
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -13,8 +13,9 @@ namespace TNC_Operator_Components::Types {
 enum TNC_Operator_Delivery_Types { mixed = 0, person = 1, meals_and_grocery = 2, relocator = 3 };
 
 }  // namespace TNC_Operator_Components::Types
+using TNC_Operator_Components::Types::TNC_Operator_Delivery_Types;
 
-namespace TNC_Operator_Components::Implementations {
+namespace velmora {
 
 // An operator as the network's lists know it.
 struct Ride_Hailing_Service {
@@ -64,7 +65,7 @@ struct Zone_Statistics {
 };
 
 // The network's operators of one kind of delivery; for `mixed`, all. None without "use_tnc_system".
-const std::vector<Ride_Hailing_Service*>& services_of(Types::TNC_Operator_Delivery_Types type);
+const std::vector<Ride_Hailing_Service*>& services_of(TNC_Operator_Delivery_Types type);
 
 // The first operator for persons that serves both zones, or null. A null zone is served by nobody.
 const Ride_Hailing_Service* first_service_between(const Zone* origin, const Zone* destination);
@@ -73,4 +74,4 @@ const Ride_Hailing_Service* first_service_between(const Zone* origin, const Zone
 // operator for persons, and that one offers such rides.
 bool _Evaluate_FMLM_Availability(const Link& link);
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

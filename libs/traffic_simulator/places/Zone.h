@@ -15,9 +15,8 @@ namespace Zone_Components::Implementations {
 
 // An analysis area of the region: its census figures, and the locations, parking and links that lie in it.
 template <>
-class Zone_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Zone, velmora::Execution_Object>,
-      public Zone_Skim_Summary {
+class Zone_Implementation<MasterType_IntegratedModel> final : public Component<Zone, Execution_Object>,
+                                                              public Zone_Skim_Summary {
  public:
   using SCHOOL_TYPE = Person_Components::Types::SCHOOL_TYPE;
   template <class Value>
@@ -52,7 +51,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final
   // Has the engine call `Default_Zone_Conditional` once every simulation interval, from 120 s on.
   void schedule(float simulation_interval_length);
   // Renews the average speed every hour and records the surge factor every surge period.
-  static void Default_Zone_Conditional(Zone* zone, velmora::Event_Response& response);
+  static void Default_Zone_Conditional(Zone* zone, Event_Response& response);
 
   std::int32_t _uuid = -1;
   std::int32_t _internal_id = -1;  // position in the network's `_zones_by_index`; row and column in skims
@@ -125,7 +124,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final
   bool _stop_flag = false;                  // one of its locations is a stop
 
  private:
-  velmora::Spin_Lock _tnc_fare_lock = 0;
+  Spin_Lock _tnc_fare_lock = 0;
   float _simulation_interval_length = 0;  // seconds
 };
 

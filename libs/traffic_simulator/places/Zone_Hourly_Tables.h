@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // By zone index and hour of the run. Empty until the host fills it, from what it knows of earlier days.
 template <class Value>
@@ -30,4 +30,4 @@ struct Zone_Hourly_Tables {
   By_Zone_And_Hour<std::int32_t> escooters;  // how many were at hand
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

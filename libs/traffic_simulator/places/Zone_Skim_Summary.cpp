@@ -3,7 +3,7 @@
 #include <array>
 #include <bit>
 
-namespace Zone_Components::Implementations {
+namespace velmora {
 namespace {
 
 // `Period_Averages` is nothing but floats, in the order of `QUENDAR_PERIOD_AVERAGES`.
@@ -37,4 +37,4 @@ void Zone_Skim_Summary::set_averages(Day_Period period, Direction direction, con
   for (std::size_t i = 0; const auto member : members_of(period, direction)) this->*member = values[i++];
 }
 
-}  // namespace Zone_Components::Implementations
+}  // namespace velmora

@@ -48,7 +48,7 @@
   QUENDAR_REACHABLE_EMPLOYMENT(X, transit_accessibility_employment)
 // clang-format on
 
-namespace Zone_Components::Implementations {
+namespace velmora {
 
 enum class Day_Period { ampeak, offpeak, pmpeak, night };
 inline constexpr std::size_t day_period_count = 4;
@@ -93,4 +93,4 @@ struct Zone_Skim_Summary {
 #undef QUENDAR_DECLARE
 };
 
-}  // namespace Zone_Components::Implementations
+}  // namespace velmora

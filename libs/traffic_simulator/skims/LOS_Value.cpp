@@ -5,7 +5,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Vehicle_Components::Types;
@@ -33,7 +33,7 @@ std::size_t transit_slot(Vehicle_Type_Keys mode) {
   return std::ranges::find(skimmed_transit_modes, slot_owner(mode)) - skimmed_transit_modes.begin();
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora
 
 using namespace Network_Skimming_Components::Implementations;
 

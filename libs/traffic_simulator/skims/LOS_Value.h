@@ -10,7 +10,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // A value that isn't there. Sums of it are infinite, so compare with `>=`.
 inline constexpr float unavailable = std::numeric_limits<float>::max();
@@ -60,11 +60,14 @@ struct Transit_LOS {
   float door_to_door_time() const { return walk_acc_egr_time + ivttime + auto_acc_egr_time + wait_time; }
 };
 
+}  // namespace velmora
+
+namespace Network_Skimming_Components::Implementations {
+
 // The values of all modes for one pair of zones. A cell is a value of its own: changing it changes no table.
 template <>
-class LOS_Value_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<LOS_Value, velmora::Data_Object>,
-      public Auto_LOS {
+class LOS_Value_Implementation<MasterType_IntegratedModel> final : public Component<LOS_Value, Data_Object>,
+                                                                   public Auto_LOS {
  public:
   // Without transit records; with "use_router_on_mode_choice", with six whose in-vehicle time is unavailable.
   LOS_Value_Implementation();

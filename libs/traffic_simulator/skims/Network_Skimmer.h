@@ -11,15 +11,17 @@
 #include "traffic_simulator/skims/LOS_Value.h"
 #include "traffic_simulator/skims/Skim_Table.h"
 
-namespace Network_Skimming_Components::Implementations {
-
+namespace velmora {
 class Skim_Update_Cycle;
+}  // namespace velmora
+
+namespace Network_Skimming_Components::Implementations {
 
 // Travel times and costs between zones, by time of day. Any thread may look them up. Times are seconds after the start
 // of the day, and wrap at midnight. A null location or zone is fatal.
 template <>
 class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Network_Skimmer, velmora::Execution_Object> {
+    : public Component<Network_Skimmer, Execution_Object> {
  public:
   // The network and its scenario have to outlive the skimmer.
   explicit Basic_Network_Skimming_Implementation(const Network& network) : network_(network) {}
@@ -69,9 +71,9 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
   bool _read_transit_skims = false;
   bool _write_skims = false;
 
-  std::vector<float> _update_intervals;                  // the periods' ends, in minutes
-  std::vector<velmora::Owned<Skim_Table>> _skim_tables;  // by period; null once deleted
-  Skim_Update_Cycle* _update_cycle = nullptr;            // what the skimmer's event drives, in a world with workers
+  std::vector<float> _update_intervals;         // the periods' ends, in minutes
+  std::vector<Owned<Skim_Table>> _skim_tables;  // by period; null once deleted
+  Skim_Update_Cycle* _update_cycle = nullptr;   // what the skimmer's event drives, in a world with workers
 
  private:
   void read_tables();

@@ -9,7 +9,7 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr float least_fare = 1.5f;
@@ -69,7 +69,7 @@ Skim_File_Reader::Skim_File_Reader(const std::filesystem::path& highway_file, co
 }
 
 Skim_Rows Skim_File_Reader::read(int end_minute) {
-  velmora::Log::infoStream() << "Reading skims for time period ending at " << end_minute << " mins";
+  Log::infoStream() << "Reading skims for time period ending at " << end_minute << " mins";
   const std::string period = '_' + std::to_string(end_minute);
   Skim_Rows rows(zones_.size());
   read_roads("auto" + period, rows);
@@ -119,7 +119,7 @@ void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys
 }
 
 std::span<const float> Skim_File_Reader::read_matrix(OMXMatrix& file, const std::string& name, std::size_t buffer) {
-  velmora::Log::debug("Getting " + name);
+  Log::debug("Getting " + name);
   const std::size_t size = zone_count_;
   std::vector<float>& values = buffers_[buffer];
   values.resize(size * size);
@@ -127,4 +127,4 @@ std::span<const float> Skim_File_Reader::read_matrix(OMXMatrix& file, const std:
   return values;
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -13,7 +13,7 @@
 #include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_simulator/skims/Skim_Row.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // Reads the skims of an earlier run. Each period has matrices named after its end in minutes, such as "auto_360_time"
 // in the highway file and "BUS_360_fare" in the transit file; they hold minutes, metres and money.
@@ -44,4 +44,4 @@ class Skim_File_Reader {
   std::array<std::vector<float>, 6> buffers_;  // a matrix each
 };
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

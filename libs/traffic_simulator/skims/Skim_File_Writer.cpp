@@ -16,7 +16,7 @@
 
 std::int64_t Network_Skimming_Components::los_total = 0;
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 float to_minutes(float seconds) { return seconds / 60.0f; }
@@ -30,7 +30,7 @@ struct Metric {
 };
 
 constexpr Metric<Auto_LOS> road_metrics[] = {{"time", &Auto_LOS::_auto_ttime, to_minutes},
-                                             {"distance", &Auto_LOS::_auto_distance, velmora::miles_to_meters},
+                                             {"distance", &Auto_LOS::_auto_distance, miles_to_meters},
                                              {"cost", &Auto_LOS::_auto_cost, unchanged}};
 
 constexpr Metric<Transit_LOS> transit_metrics[] = {{"time", &Transit_LOS::ivttime, to_minutes},
@@ -140,7 +140,7 @@ void _Write_LOS(const Skim_Table& table, int zone_count, float period_end) {
   const auto start = std::chrono::steady_clock::now();
   write_roads(table, zone_count, period_end);
   if (the_scenario().generate_transit_skims) write_transit(table, zone_count, period_end);
-  los_total += std::chrono::nanoseconds(std::chrono::steady_clock::now() - start).count();
+  Network_Skimming_Components::los_total += std::chrono::nanoseconds(std::chrono::steady_clock::now() - start).count();
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -14,7 +14,7 @@ extern __attribute__((visibility("default"))) std::int64_t los_total;
 
 }  // namespace Network_Skimming_Components
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // Creates the files with the matrices of all periods, given by their ends in minutes. Until a period is written they
 // hold NaN, which reads as "unavailable".
@@ -23,4 +23,4 @@ void _Setup_Write_LOS(std::span<Zone* const> zones, std::span<const float> perio
 // Writes `table`, which has so many zones, as the period that ends at minute `period_end`.
 void _Write_LOS(const Skim_Table& table, int zone_count, float period_end);
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -10,7 +10,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Locations = std::vector<Activity_Location*>;
@@ -29,8 +29,8 @@ Locations draw_locations(const Zone& zone, std::int64_t wanted, std::uint64_t se
 
 void report_empty(const Zone& zone, const char* travel) {
   for (const char* end : {"origin", "destination"})
-    velmora::Log::infoStream() << end << " zone '" << zone._uuid << "' has no valid activity locations for " << travel
-                               << ", can not skim to this zone.";
+    Log::infoStream() << end << " zone '" << zone._uuid << "' has no valid activity locations for " << travel
+                      << ", can not skim to this zone.";
 }
 
 }  // namespace
@@ -64,4 +64,4 @@ Skim_Locations::Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zo
   }
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

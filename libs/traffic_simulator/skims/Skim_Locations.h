@@ -6,7 +6,7 @@
 
 #include "core/Model.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // Whether a car can leave the location, and its land use is neither NONE nor TRANSIT_STOP.
 bool is_valid_for_skims(const Activity_Location* location);
@@ -31,4 +31,4 @@ struct Skim_Locations {
   std::vector<std::int32_t> _zone_transit_destination_count;
 };
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr int minutes_per_day = 1440;
@@ -18,7 +18,7 @@ std::vector<float> period_ends_of(const Scenario& scenario) {
   if (scenario.use_skim_intervals_from_previous) return ends;
 
   if (scenario.use_skim_intervals) {
-    for (const velmora::Minutes end : scenario.skim_interval_endpoint_minutes) ends.push_back(end.value());
+    for (const Minutes end : scenario.skim_interval_endpoint_minutes) ends.push_back(end.value());
     check_period_ends(ends, "\"skim_interval_endpoint_minutes\"");
   } else {
     const int length = scenario.skim_interval_length_minutes;
@@ -39,4 +39,4 @@ void check_period_ends(const std::vector<float>& ends, std::string_view source) 
   }
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -7,7 +7,7 @@
 
 #include "core/Model.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // The attributes of a skim file that list its periods.
 inline constexpr const char* _count_attribute = "interval_count";
@@ -23,4 +23,4 @@ std::vector<float> period_ends_of(const Scenario& scenario);
 // Fatal, naming `source`, unless the ends are times that increase in whole minutes.
 void check_period_ends(const std::vector<float>& ends, std::string_view source);
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -8,7 +8,7 @@
 
 #include "traffic_simulator/places/Zone.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr float longest_intrazonal_miles = 1000;
@@ -65,4 +65,4 @@ void Skim_Row::_Sort_LOS(std::span<std::int32_t> zones, std::optional<Vehicle_Ty
   std::ranges::sort(zones, {}, [&](std::int32_t zone) { return std::pair(seconds_to(zone, transit_mode), zone); });
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

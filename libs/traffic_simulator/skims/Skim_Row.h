@@ -11,7 +11,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/skims/LOS_Value.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // The level of service from one zone to all zones, which are given by their index. One thread fills it, roads first;
 // from then on any number may read it.
@@ -70,4 +70,4 @@ using Skim_Rows = std::vector<Skim_Row>;
 // from the zone's area; without a usable area it is infinite. Where it takes no time, that follows from the length.
 Auto_LOS repaired_drive_within(const Zone& zone, Auto_LOS drive);
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -16,8 +16,7 @@ namespace Network_Skimming_Components::Implementations {
 // The level of service between all zones in one period. Zones are given by their index; one outside the table is fatal.
 // Any number of threads may read it, also while one fills it.
 template <>
-class Skim_Table_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Skim_Table, velmora::Data_Object> {
+class Skim_Table_Implementation<MasterType_IntegratedModel> final : public Component<Skim_Table, Data_Object> {
  public:
   // A table in which no zone can be reached, and which takes next to no memory. `zones` has to outlive it.
   Skim_Table_Implementation(std::span<Zone* const> zones, float start_time, float end_time);

@@ -10,8 +10,7 @@
 #include "traffic_simulator/skims/Network_Skimmer.h"
 #include "traffic_simulator/skims/Skim_File_Writer.h"
 
-using Network_Skimming_Components::Implementations::_Setup_Write_LOS;
-using velmora::Log;
+using namespace velmora;
 
 namespace {
 

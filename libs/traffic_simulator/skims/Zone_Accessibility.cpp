@@ -15,7 +15,7 @@
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
 // Times are minutes here, until they are stored.
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Zone_Components::Implementations;
@@ -119,7 +119,7 @@ class Probes {
  public:
   explicit Probes(const Network_Skimmer& skimmer) {
     const auto at = [&](float hour) {
-      return &skimmer._GetSkimTableForTime(velmora::first_time_at(the_scenario(), hour * 3600), false);
+      return &skimmer._GetSkimTableForTime(first_time_at(the_scenario(), hour * 3600), false);
     };
     for (std::size_t period = 0; const auto& [cell, first, second] : probe_hours)
       tables_[period++] = {at(cell), at(first), at(second)};
@@ -131,7 +131,7 @@ class Probes {
     };
     Trip trip;
     trip.morning_minutes = minutes_in(tables_.front().first);
-    trip.metres = velmora::miles_to_meters(tables_.front().cell->by_car(origin, destination)._auto_distance);
+    trip.metres = miles_to_meters(tables_.front().cell->by_car(origin, destination)._auto_distance);
     for (std::size_t period = 0; const auto& [cell, first, second] : tables_) {
       Trip::In_Period& values = trip.periods[period++];
       values.first_decay = decay_after(minutes_in(first));
@@ -309,4 +309,4 @@ void _Update_Zone_Accessibilities(const Network_Skimmer& skimmer, std::span<Zone
   if (scenario.result_db) _Write_Accessibility_to_DB(zones);
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 
 // How far people get under their own steam.
 struct Active_Range {
@@ -22,4 +22,4 @@ void _Update_Zone_Accessibilities(const Network_Skimmer& skimmer, std::span<Zone
 // earlier ones. Failure is fatal and changes nothing.
 void _Write_Accessibility_to_DB(std::span<Zone* const> zones);
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

@@ -12,17 +12,15 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Zone_Accessibility.h"
 
-namespace Network_Skimming_Components::Implementations {
+namespace velmora {
 namespace {
-
-namespace io = velmora::io;
 
 constexpr std::uint16_t retries = std::numeric_limits<std::uint16_t>::max();
 
 io::ZoneAccessibility row_of(const Zone& zone) {
   io::ZoneAccessibility row;
   row.zone = zone._uuid;
-  row.roadway_length = velmora::meters_to_miles(zone._road_length);
+  row.roadway_length = meters_to_miles(zone._road_length);
 #define COPY(name, initial) row.name = zone._##name;
   QUENDAR_ZONE_SKIM_SUMMARY(COPY)
 #undef COPY
@@ -46,4 +44,4 @@ void _Write_Accessibility_to_DB(std::span<Zone* const> zones) {
   }
 }
 
-}  // namespace Network_Skimming_Components::Implementations
+}  // namespace velmora

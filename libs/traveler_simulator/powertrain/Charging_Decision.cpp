@@ -106,7 +106,7 @@ bool EV_Powertrain::_schedule_charging_activity(EV_Charging_Station& station) {
   const float departure = here->start + here->duration;
   const float travel_time =
       the_network().Get_TTime_impl(here->location, station.location, Vehicle_Type_Keys::SOV, departure);
-  if (!(travel_time < Network_Skimming_Components::Implementations::unavailable)) return false;
+  if (!(travel_time < velmora::unavailable)) return false;
   const float duration =
       (battery.target_energy() - battery.energy) / station.best_plug_power().value_or(assumed_power) * 3600;
   target_station = &station;

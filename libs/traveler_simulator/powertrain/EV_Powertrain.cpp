@@ -29,7 +29,8 @@ constexpr float miles_to_know_consumption = 5;
 
 }  // namespace
 
-EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const Types::Battery& initial_battery, bool home_charger)
+EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const velmora::Battery& initial_battery,
+                                            bool home_charger)
     : battery(initial_battery), has_home_charger(home_charger), vehicle_(vehicle) {
   if (!(battery.capacity > 0))
     THROW_FATAL_ERROR("The battery of vehicle " << vehicle.vehicle_id << " has no capacity.");

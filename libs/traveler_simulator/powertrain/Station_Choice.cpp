@@ -22,12 +22,11 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-using EV_Charging_Station_Components::Implementations::Station_Generator;
-using EV_Charging_Station_Components::Implementations::Station_Index;
-using Network_Components::Implementations::Point;
-using Network_Skimming_Components::Implementations::Auto_LOS;
 using Types::Vehicle_Use;
+using velmora::Auto_LOS;
 using velmora::Log;
+using velmora::Point;
+using velmora::Station_Index;
 
 constexpr std::size_t stations_near_a_place = 5;
 constexpr float no_choice = std::numeric_limits<float>::max();

@@ -36,7 +36,7 @@ class Station_Choice {
   EV_Charging_Station& or_generated(EV_Charging_Station& chosen) const;
 
   const Vehicle& vehicle_;
-  const Types::Battery& battery_;
+  const velmora::Battery& battery_;
   Activity_Location& origin_;
 };
 

@@ -13,7 +13,7 @@ namespace Demand_Components::Implementations {
 namespace {
 
 namespace io = velmora::io;
-using EV_Charging_Station_Components::Implementations::Service_Record;
+using velmora::Service_Record;
 
 int second_of_day(float time) { return static_cast<int>(the_scenario().start_time_in_seconds + time); }
 

@@ -41,7 +41,7 @@ Vehicle::~Vehicle_Implementation() {
   if (is_in_vehicle_map) Vehicle_Map::instance().remove(*this);
 }
 
-void Vehicle::make_electric(const Types::Battery& battery, bool home_charger) {
+void Vehicle::make_electric(const velmora::Battery& battery, bool home_charger) {
   powertrain = std::make_unique<EV_Powertrain>(*this, battery, home_charger);
 }
 

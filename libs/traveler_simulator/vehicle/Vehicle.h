@@ -9,9 +9,12 @@
 #include "traveler_simulator/vehicle/Vehicle_Characteristics.h"
 #include "traveler_simulator/vehicle/Vehicle_State.h"
 
-namespace velmora::io {
+namespace velmora {
+namespace io {
 struct Vehicle;
 }
+struct Battery;
+}  // namespace velmora
 
 namespace Vehicle_Components::Implementations {
 class EV_Powertrain_Implementation;
@@ -19,8 +22,6 @@ class EV_Powertrain_Implementation;
 using EV_Powertrain = Vehicle_Components::Implementations::EV_Powertrain_Implementation;
 
 namespace Vehicle_Components::Types {
-
-struct Battery;
 
 // Whose a vehicle is. Only a household's own looks for parking.
 enum class Vehicle_Use : std::uint8_t { other, household, fleet, freight };
@@ -58,7 +59,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   virtual ~Vehicle_Implementation();
 
   // Gives it a `powertrain`, before its first trip.
-  void make_electric(const Types::Battery& battery, bool home_charger = false);
+  void make_electric(const velmora::Battery& battery, bool home_charger = false);
 
   // Makes a plan the vehicle's trip until that ends. The first form leaves it with its owner. The second releases it
   // once the trip is recorded, or, with `keep_after_record`, holds on to it for a further trip.

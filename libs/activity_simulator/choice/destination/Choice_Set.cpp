@@ -129,7 +129,7 @@ std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, f
 
   scratch.considered.clear();
   std::ranges::copy_if(zones, std::back_inserter(scratch.considered), [&](std::int32_t zone) {
-    using TNC_Operator_Components::Implementations::first_service_between;
+    using velmora::first_service_between;
     return (knows_all || scratch.is_known[zone]) &&
            (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone]));
   });

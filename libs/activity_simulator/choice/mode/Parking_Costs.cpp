@@ -11,7 +11,7 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Network_Components::Implementations::Point_Index;
+using velmora::Point_Index;
 
 constexpr float highest_real_cost = 10000;
 

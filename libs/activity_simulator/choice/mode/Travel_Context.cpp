@@ -23,8 +23,8 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Network_Skimming_Components::Implementations::Transit_LOS;
-using Zone_Components::Implementations::Day_Period;
+using velmora::Day_Period;
+using velmora::Transit_LOS;
 using enum Vehicle_Type_Keys;
 
 constexpr double detour_of_roads = 1.414;      // against the way on foot or by bicycle
@@ -200,8 +200,8 @@ class Context_Builder {
 
   void check_ride_hailing() {
     if (the_scenario().use_tnc_system) {
-      const Ride_Hailing_Service* const service = TNC_Operator_Components::Implementations::first_service_between(
-          trip_.origin->_zone, trip_.destination->_zone);
+      const Ride_Hailing_Service* const service =
+          velmora::first_service_between(trip_.origin->_zone, trip_.destination->_zone);
       available_.taxi = service != nullptr;
       if (service && service->_excludes_private_cars)
         available_.sov = available_.hov = available_.household_ride = false;

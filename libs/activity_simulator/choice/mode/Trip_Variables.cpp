@@ -19,8 +19,8 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Network_Components::Implementations::hour_of;
-using Network_Components::Implementations::Ride_Success;
+using velmora::hour_of;
+using velmora::Ride_Success;
 using enum Vehicle_Type_Keys;
 
 // Miles an hour.
@@ -73,7 +73,7 @@ bool rides_to_transit_fail(const Travel_Context& trip) {
   if (!fail_in(tables.first_mile, *trip.origin->_zone) && !fail_in(tables.last_mile, *trip.destination->_zone))
     return false;
   const Ride_Hailing_Service* const service =
-      TNC_Operator_Components::Implementations::first_service_between(trip.origin->_zone, trip.destination->_zone);
+      velmora::first_service_between(trip.origin->_zone, trip.destination->_zone);
   return service && service->_log_tnc_and_ride;
 }
 

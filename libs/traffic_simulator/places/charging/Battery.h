@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace Vehicle_Components::Types {
+namespace velmora {
 
 // The battery of an electric vehicle. Energy is watt-hours, a state of charge is percent.
 struct Battery {
@@ -25,4 +25,4 @@ struct Battery {
   float full_charge_range = 0;         // miles; fleet vehicles only
 };
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora

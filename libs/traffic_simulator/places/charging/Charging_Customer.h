@@ -13,7 +13,7 @@ namespace EV_Charging_Station_Components::Implementations {
 // One stay to charge, at a station or at home. Times are seconds from the start of the run; -1 is "none".
 template <>
 class EV_Charging_Record_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<EV_Charging_Record, velmora::Data_Object> {
+    : public Component<EV_Charging_Record, Data_Object> {
  public:
   std::int32_t station_id = -1;
   std::int32_t location_id = -1;
@@ -32,6 +32,10 @@ class EV_Charging_Record_Implementation<MasterType_IntegratedModel> final
   float miles_out = -1;
   bool is_negative_battery = false;
 };
+
+}  // namespace EV_Charging_Station_Components::Implementations
+
+namespace velmora {
 
 // One stay of a ride-hailing vehicle for a service bay. Times are seconds from the start of the run.
 struct Service_Record {
@@ -56,7 +60,7 @@ class Charging_Customer {
   virtual std::int64_t customer_id() const = 0;
 
   // Null unless the vehicle is electric.
-  virtual Vehicle_Components::Types::Battery* battery_to_charge() = 0;
+  virtual Battery* battery_to_charge() = 0;
 
   // Called once for each visit, by whichever thread ends it; the station is not locked then.
   virtual void visit_ended(const Ended_Visit& visit) = 0;
@@ -65,7 +69,7 @@ class Charging_Customer {
   ~Charging_Customer() = default;
 };
 
-}  // namespace EV_Charging_Station_Components::Implementations
+}  // namespace velmora
 
-using EV_Charging_Station_Components::Implementations::Charging_Customer;
-using EV_Charging_Station_Components::Implementations::Ended_Visit;
+using velmora::Charging_Customer;
+using velmora::Ended_Visit;

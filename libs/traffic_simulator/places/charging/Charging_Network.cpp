@@ -9,12 +9,12 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 
-namespace EV_Charging_Station_Components::Implementations {
+namespace velmora {
 
 Charging_Network::Charging_Network() = default;
 Charging_Network::~Charging_Network() = default;
 
-EV_Charging_Station& Charging_Network::add(velmora::Owned<EV_Charging_Station> station,
+EV_Charging_Station& Charging_Network::add(Owned<EV_Charging_Station> station,
                                            const std::vector<Station_Index>& indexes) {
   const std::unique_lock lock(mutex_);
   highest_id_ = std::max(highest_id_, station->_uuid);
@@ -47,9 +47,7 @@ EV_Charging_Station& Charging_Network::at(std::size_t internal_id) const {
   return *_ev_charging_stations_container.at(internal_id);
 }
 
-std::vector<EV_Charging_Station*> Charging_Network::nearest(Station_Index index,
-                                                            Network_Components::Implementations::Point point,
-                                                            std::size_t count) const {
+std::vector<EV_Charging_Station*> Charging_Network::nearest(Station_Index index, Point point, std::size_t count) const {
   const std::shared_lock lock(mutex_);
   std::vector<EV_Charging_Station*> stations;
   for (const std::int32_t number : indexes_[static_cast<std::size_t>(index)].nearest(point, count))
@@ -61,4 +59,4 @@ void Charging_Network::end_all_visits() const {
   for (std::size_t number = 0; number < size(); ++number) at(number).end_all_visits();
 }
 
-}  // namespace EV_Charging_Station_Components::Implementations
+}  // namespace velmora

@@ -13,7 +13,7 @@
 #include "traffic_simulator/places/charging/Charging_Types.h"
 #include "traffic_simulator/places/charging/Station_Generator.h"
 
-namespace EV_Charging_Station_Components::Implementations {
+namespace velmora {
 
 // The stations among which one kind of vehicle searches. `all` is those for the public and for fleets.
 enum class Station_Index { freight, private_fleet, open_to_public, all };
@@ -25,7 +25,7 @@ class Charging_Network {
   ~Charging_Network();
 
   // Takes a station that has its location, numbers it and files it in `indexes`.
-  EV_Charging_Station& add(velmora::Owned<EV_Charging_Station> station, const std::vector<Station_Index>& indexes);
+  EV_Charging_Station& add(Owned<EV_Charging_Station> station, const std::vector<Station_Index>& indexes);
   // An id that no station has.
   std::int32_t new_id();
 
@@ -35,20 +35,19 @@ class Charging_Network {
   EV_Charging_Station& at(std::size_t internal_id) const;
 
   // The `count` stations of an index that are nearest to a point, nearest first.
-  std::vector<EV_Charging_Station*> nearest(Station_Index index, Network_Components::Implementations::Point point,
-                                            std::size_t count) const;
+  std::vector<EV_Charging_Station*> nearest(Station_Index index, Point point, std::size_t count) const;
 
   // Ends the visits at all stations, so that those under way at the end of a run are recorded.
   void end_all_visits() const;
 
-  std::vector<Types::Plug_Type> _ev_plug_types;        // complete before the first station is made
+  std::vector<Plug_Type> _ev_plug_types;               // complete before the first station is made
   std::unique_ptr<Station_Generator> _evcs_generator;  // null unless a run generates stations
 
  private:
   mutable std::shared_mutex mutex_;  // guards all below
-  std::vector<velmora::Owned<EV_Charging_Station>> _ev_charging_stations_container;
-  std::array<Network_Components::Implementations::Point_Index, 4> indexes_;
+  std::vector<Owned<EV_Charging_Station>> _ev_charging_stations_container;
+  std::array<Point_Index, 4> indexes_;
   std::int32_t highest_id_ = 0;
 };
 
-}  // namespace EV_Charging_Station_Components::Implementations
+}  // namespace velmora

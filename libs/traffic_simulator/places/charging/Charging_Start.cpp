@@ -12,7 +12,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/charging/Charging_Network.h"
 
-namespace EV_Charging_Station_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Scenario_Components::find_input_file;
@@ -24,14 +24,14 @@ std::filesystem::path find_file_for(const char* user, const Scenario& scenario, 
 }
 
 void load_energy_model(const Scenario& scenario, Network& network) {
-  const velmora::Error_Context context("\"ML_model_filename\"");
-  const int threads = velmora::World::Instance().num_threads() + 1;
+  const Error_Context context("\"ML_model_filename\"");
+  const int threads = World::Instance().num_threads() + 1;
   const auto file = find_file_for("use_ML_model_for_battery_discharge", scenario, scenario.ML_model_filename);
   network._ml_model = network.make<Energy_Model>(file, threads);
 }
 
 void create_generator(const Scenario& scenario, Charging_Network& stations) {
-  const velmora::Error_Context context("\"evcs_generator_file_name\"");
+  const Error_Context context("\"evcs_generator_file_name\"");
   const auto file = find_file_for("GENERATE_EVCS", scenario, scenario.evcs_generator_file_name);
   stations._evcs_generator = std::make_unique<Station_Generator>(stations, Generator_Settings::read(file));
 }
@@ -45,4 +45,4 @@ void prepare_for_electric_vehicles() {
   if (scenario.GENERATE_EVCS) create_generator(scenario, *the_network()._charging);
 }
 
-}  // namespace EV_Charging_Station_Components::Implementations
+}  // namespace velmora

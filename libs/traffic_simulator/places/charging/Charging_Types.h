@@ -15,6 +15,10 @@ enum class Charging_Fleet_Type_Keys { PERSONAL, TNC, FREIGHT };
 std::string chargingStationTypeToString(Charging_Station_Type_Keys key);
 std::string chargingFleetTypeToString(Charging_Fleet_Type_Keys key);
 
+}  // namespace EV_Charging_Station_Components::Types
+
+namespace velmora {
+
 // A kind of plug. The types are numbered from 1, and a list of them has type t at index t - 1.
 struct Plug_Type {
   // Whether it is for direct-current fast charging.
@@ -26,4 +30,4 @@ struct Plug_Type {
 // The index of the plug type that service bays charge with, and that a station grows by.
 inline constexpr std::size_t fast_plug = 2;
 
-}  // namespace EV_Charging_Station_Components::Types
+}  // namespace velmora

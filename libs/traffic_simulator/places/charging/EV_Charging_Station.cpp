@@ -9,10 +9,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Electricity.h"
 
-using EV_Charging_Station_Components::Implementations::Charging_and_Servicing_Info;
-using EV_Charging_Station_Components::Types::fast_plug;
-using EV_Charging_Station_Components::Types::Plug_Type;
-using velmora::ScopedLock;
+using namespace velmora;
 
 namespace {
 
@@ -45,7 +42,7 @@ float EV_Charging_Station::_get_wait_time(std::int32_t extra_plugs) const {
     float after;  // seconds from now
     float power;
   };
-  const float now = velmora::Current_Time_t().value();
+  const float now = Current_Time_t().value();
   std::vector<Release> releases;
   if (fast_plug < plug_types_.size()) releases.assign(extra_plugs, {0, plug_types_[fast_plug].power});
 
@@ -91,4 +88,4 @@ float EV_Charging_Station::fast_miles_per_minute() const {
   return static_cast<float>(plugs_[fast_plug].power / (the_scenario().EV_default_Wh_per_mile.value() * 60.0));
 }
 
-float EV_Charging_Station::unit_price_at(float time) const { return hourly_unit_price[velmora::pricing_hour(time)]; }
+float EV_Charging_Station::unit_price_at(float time) const { return hourly_unit_price[pricing_hour(time)]; }

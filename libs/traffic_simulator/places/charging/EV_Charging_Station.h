@@ -18,12 +18,12 @@ namespace EV_Charging_Station_Components::Implementations {
 // only while somebody is there. Any thread may call its operations. Times are seconds from the start of the run.
 template <>
 class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<EV_Charging_Station, velmora::Execution_Object> {
+    : public Component<EV_Charging_Station, Execution_Object> {
  public:
   static constexpr float update_interval = 300;
 
   // A station without plugs or bays. The plug types, those of the network, have to outlive it.
-  explicit EV_Charging_Station_Implementation(std::span<const Types::Plug_Type> plug_types);
+  explicit EV_Charging_Station_Implementation(std::span<const Plug_Type> plug_types);
 
   // Equip it, before anybody visits. `type` is an index into the plug types.
   void set_plugs(std::size_t type, std::int32_t count);
@@ -80,7 +80,7 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
     float power = 0;  // watts; 0 where the station isn't equipped for the type
   };
 
-  static void update_charge_level(EV_Charging_Station* station, velmora::Event_Response& response);
+  static void update_charge_level(EV_Charging_Station* station, Event_Response& response);
 
   void join(Visit visit);
   // Charges one step, and returns those who have finished.
@@ -95,11 +95,11 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
   void grow(std::int32_t limit);
   void _update_battery_level_and_cost(Visit& visit) const;
 
-  const std::span<const Types::Plug_Type> plug_types_;
+  const std::span<const Plug_Type> plug_types_;
 
-  mutable velmora::Spin_Lock queue_lock = 0;  // guards all below
-  std::vector<Visit> charging_queue;          // in order of arrival
-  std::vector<Plugs> plugs_;                  // by type
+  mutable Spin_Lock queue_lock = 0;   // guards all below
+  std::vector<Visit> charging_queue;  // in order of arrival
+  std::vector<Plugs> plugs_;          // by type
   std::int32_t num_service_bays = 0;
   std::int32_t num_available_service_bays = 0;
 };

@@ -15,11 +15,8 @@
 #include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 
-namespace EV_Charging_Station_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Vehicle_Components::Types::Battery;
-using velmora::Log;
 
 constexpr float prohibitive = 100'000'000;
 // The index of the plug type by which the time at a new station is estimated.
@@ -47,6 +44,10 @@ Generator_Settings Generator_Settings::read(const std::filesystem::path& path) {
           .added_plug_cost = file.get_parameter<float>("added_plug_cost"),
           .land_cost_by_area_type = file.get_parameter<std::vector<float>>("land_cost_by_area_type")};
 }
+
+}  // namespace velmora
+
+namespace EV_Charging_Station_Components::Implementations {
 
 Station_Generator::EV_Charging_Station_Generator_Implementation(Charging_Network& stations,
                                                                 Generator_Settings generator_settings)
@@ -84,28 +85,28 @@ float Station_Generator::per_day(float capital_cost) const {
 
 // Minutes count as dollars here, as they do in the cost of a station that stands.
 float Station_Generator::cost_of_new_station(const Zone& zone, const Battery& battery) const {
-  const std::vector<Types::Plug_Type>& types = stations_._ev_plug_types;
+  const std::vector<Plug_Type>& types = stations_._ev_plug_types;
   if (reference_plug >= types.size() || types[reference_plug].power <= 0) return std::numeric_limits<float>::max();
   if (zone._area_type < 1 || zone._area_type > std::ssize(settings.land_cost_by_area_type))
     THROW_FATAL_ERROR("\"land_cost_by_area_type\" has no entry for the area type " << zone._area_type << " of zone "
                                                                                    << zone._uuid << '.');
   const float energy = battery.capacity - battery.energy;
   const float minutes = 60 * energy / types[reference_plug].power;
-  return velmora::electricity_cost(zone, energy) + minutes +
+  return electricity_cost(zone, energy) + minutes +
          per_day(settings.plug_capital_cost) * static_cast<float>(settings.plugs_per_new_station) +
          settings.land_cost_by_area_type[zone._area_type - 1] / 365;
 }
 
 EV_Charging_Station& Station_Generator::_Create_EVCS_and_add_to_RTree(Activity_Location& location) {
   if (location._destination_links().empty()) {
-    const velmora::Error_Context context("location " + std::to_string(location._uuid));
+    const Error_Context context("location " + std::to_string(location._uuid));
     THROW_FATAL_ERROR("Why are we allowing this station location or was it a threading issue?");
   }
   Log::debug("EVCS Generated");
-  const std::vector<Types::Plug_Type>& types = stations_._ev_plug_types;
-  auto station = velmora::Make_Owned<EV_Charging_Station>(types);
+  const std::vector<Plug_Type>& types = stations_._ev_plug_types;
+  auto station = Make_Owned<EV_Charging_Station>(types);
   station->_uuid = stations_.new_id();
-  station->station_type = Types::Charging_Station_Type_Keys::PUBLIC;
+  station->station_type = EV_Charging_Station_Components::Types::Charging_Station_Type_Keys::PUBLIC;
   station->location = &location;
   station->zone = location._zone;
   station->hourly_unit_price.fill(settings.new_station_unit_price);

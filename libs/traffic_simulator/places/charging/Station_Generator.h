@@ -9,7 +9,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/places/charging/Battery.h"
 
-namespace EV_Charging_Station_Components::Implementations {
+namespace velmora {
 
 // The keys of the generator's file. Money is dollars.
 struct Generator_Settings {
@@ -27,6 +27,10 @@ struct Generator_Settings {
   std::vector<float> land_cost_by_area_type;  // a year, from area type 1 on
 };
 
+}  // namespace velmora
+
+namespace EV_Charging_Station_Components::Implementations {
+
 // Builds stations and adds plugs where vehicles need them.
 class EV_Charging_Station_Generator_Implementation {
  public:
@@ -41,8 +45,8 @@ class EV_Charging_Station_Generator_Implementation {
 
   // Does what is cheapest by the day for a vehicle with this battery: nothing, adding a plug to `nearest`, or building
   // a station at `location`, as it always does without `nearest`. Returns the new station, or null.
-  EV_Charging_Station* _generate_evcs(Activity_Location& location, EV_Charging_Station* nearest,
-                                      const Vehicle_Components::Types::Battery& battery, const Station_Cost& cost);
+  EV_Charging_Station* _generate_evcs(Activity_Location& location, EV_Charging_Station* nearest, const Battery& battery,
+                                      const Station_Cost& cost);
 
   // Whether a vehicle has waited long enough for its station to grow.
   bool _update_plugs(float minutes_waited) const { return minutes_waited >= settings.wait_threshold_minutes; }
@@ -54,12 +58,12 @@ class EV_Charging_Station_Generator_Implementation {
 
  private:
   float per_day(float capital_cost) const;
-  float cost_of_new_station(const Zone& zone, const Vehicle_Components::Types::Battery& battery) const;
+  float cost_of_new_station(const Zone& zone, const Battery& battery) const;
   EV_Charging_Station& _Create_EVCS_and_add_to_RTree(Activity_Location& location);
 
   Charging_Network& stations_;
 };
 
-using Station_Generator = EV_Charging_Station_Generator_Implementation;
-
 }  // namespace EV_Charging_Station_Components::Implementations
+
+using Station_Generator = EV_Charging_Station_Components::Implementations::EV_Charging_Station_Generator_Implementation;

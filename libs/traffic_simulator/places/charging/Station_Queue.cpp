@@ -10,20 +10,18 @@
 #include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 
+using namespace velmora;
+
 using namespace EV_Charging_Station_Components::Implementations;
 using EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys;
-using EV_Charging_Station_Components::Types::fast_plug;
-using velmora::Revision;
-using velmora::ScopedLock;
-using velmora::Seconds;
 using Purpose = Charging_and_Servicing_Info::Purpose;
 
 namespace {
 
-float now() { return velmora::Current_Time_t().value(); }
+float now() { return Current_Time_t().value(); }
 
 Revision step_after(float seconds) {
-  return Revision::raw(velmora::Future_Step(Seconds(seconds)), velmora::sub_iteration::charging_station);
+  return Revision::raw(Future_Step(Seconds(seconds)), sub_iteration::charging_station);
 }
 
 bool is_finished(const Charging_and_Servicing_Info& visit) {
@@ -120,9 +118,8 @@ void EV_Charging_Station::add_fast_plug(std::int32_t limit) {
   grow(limit);
 }
 
-void EV_Charging_Station::update_charge_level(EV_Charging_Station* station, velmora::Event_Response& response) {
-  if (velmora::World::Instance().sub_iteration() != velmora::sub_iteration::charging_station)
-    THROW_FATAL_ERROR("Unexpected behavior");
+void EV_Charging_Station::update_charge_level(EV_Charging_Station* station, Event_Response& response) {
+  if (World::Instance().sub_iteration() != sub_iteration::charging_station) THROW_FATAL_ERROR("Unexpected behavior");
   for (Charging_Customer* customer : station->step()) station->_remove_from_charging_queue(*customer);
 
   const ScopedLock lock(station->queue_lock);
