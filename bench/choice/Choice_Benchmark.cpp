@@ -30,6 +30,8 @@ namespace {
 using namespace Choice_Model_Components::Implementations;
 using Activity_Components::Implementations::Stage;
 using RNG_Components::Implementations::RandomEngine;
+using velmora::Logit_Model;
+using velmora::uniform_draw;
 
 struct Option : Nested_Choice_Option_Base<Option> {
   float utility = 0;

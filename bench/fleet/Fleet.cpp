@@ -26,6 +26,7 @@ namespace {
 
 using namespace TNC_Operator_Components::Types;
 using namespace Vehicle_Components::Types;
+using namespace velmora;
 
 constexpr int hour = 3600;
 constexpr int day = 24 * hour;
@@ -36,12 +37,12 @@ constexpr float seconds_a_block = 15;
 class Anybody final : public Passenger {
  public:
   std::int64_t passenger_id() const override { return 1; }
-  std::shared_ptr<velmora::io::Person> passenger_record() const override { return nullptr; }
-  velmora::Passenger_Profile profile() const override { return {}; }
+  std::shared_ptr<io::Person> passenger_record() const override { return nullptr; }
+  Passenger_Profile profile() const override { return {}; }
   double draw() override { return 0; }
-  void boarded(velmora::Place_On_Board) override {}
+  void boarded(Place_On_Board) override {}
   void refused() override {}
-  float alighted(const velmora::Drop_Off&) override { return 0; }
+  float alighted(const Drop_Off&) override { return 0; }
 };
 
 double heap_bytes() {
@@ -70,13 +71,13 @@ void add_cars(TNC_Operator& cabs, int count) {
 
 void order_ride(TNC_Operator& cabs, const city::Grid& grid, int number) {
   static Anybody rider;
-  velmora::Keyed_Random random(number);
+  Keyed_Random random(number);
   const auto below = [&](int limit) { return static_cast<int>(random() % limit); };
   const int x = below(grid.size);
   const int y = below(grid.size);
   const int east = below(2 * longest_ride) - longest_ride;
   const int north = below(2 * longest_ride) - longest_ride;
-  auto request = velmora::Make_Owned<TNC_Request>(place_at(grid, x, y), place_at(grid, x + east, y + north), &rider);
+  auto request = Make_Owned<TNC_Request>(place_at(grid, x, y), place_at(grid, x + east, y + north), &rider);
   request->_estimated_od_travel_time = seconds_a_block * static_cast<float>(std::abs(east) + std::abs(north));
   MasterType_IntegratedModel::tnc_operators->_Choose_Operator(*request, person);
   cabs._assign_TNC(std::move(request));

@@ -22,8 +22,8 @@
 namespace day {
 namespace {
 
-namespace io = velmora::io;
 using namespace Vehicle_Components::Types;
+using namespace velmora;
 
 constexpr Vehicle_Characteristics sedan = {.operating_cost_per_mile = 0.2f};
 constexpr Battery battery = {.capacity = 40'000, .energy = 22'000};
@@ -43,7 +43,7 @@ constexpr const char* hailed_rides = R"(
 // Every station with service bays is one.
 void add_depots(TNC_Operator& cabs) {
   const Charging_Network& stations = *the_network()._charging;
-  auto service = std::make_unique<velmora::Regular_Service>();
+  auto service = std::make_unique<Regular_Service>();
   for (std::size_t i = 0; i < stations.size(); ++i) {
     if (!stations.at(i).has_service_bays()) continue;
     cabs.add_service_station(stations.at(i));

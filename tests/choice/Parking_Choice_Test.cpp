@@ -2,7 +2,7 @@
 
 #include "activity_simulator/choice/Parking_Chooser.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
-#include "activity_simulator/choice/parking/Parking_Search.h"
+#include "activity_simulator/choice/parking/Parking_Offer.h"
 #include "choice/Choosing_City.h"
 #include "database_schema/demand/Population.h"
 #include "io/Demand_Records.h"

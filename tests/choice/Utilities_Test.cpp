@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "activity_simulator/choice/destination/Destination_Utility.h"
-#include "activity_simulator/choice/mode/Mode_Rules.h"
+#include "activity_simulator/choice/mode/Fixed_Shares.h"
 #include "activity_simulator/choice/mode/Mode_Utility.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "activity_simulator/choice/parking/Parking_Utility.h"

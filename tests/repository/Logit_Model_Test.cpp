@@ -9,6 +9,7 @@
 namespace {
 
 using namespace Choice_Model_Components::Implementations;
+using velmora::Logit_Model;
 
 constexpr float infinity = std::numeric_limits<float>::infinity();
 constexpr float not_a_number = std::numeric_limits<float>::quiet_NaN();

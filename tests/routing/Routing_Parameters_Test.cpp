@@ -5,7 +5,7 @@
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
 
-namespace Routing_Components {
+namespace velmora {
 namespace {
 
 Routing_Parameters read(const char* text) {
@@ -37,4 +37,4 @@ TEST(Routing_Parameters, RefusesWhatNoSearchCouldWorkWith) {
 }
 
 }  // namespace
-}  // namespace Routing_Components
+}  // namespace velmora

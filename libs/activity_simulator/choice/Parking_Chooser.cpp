@@ -4,7 +4,7 @@
 
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/choice/Choice_Units.h"
-#include "activity_simulator/choice/parking/Parking_Search.h"
+#include "activity_simulator/choice/parking/Parking_Offer.h"
 #include "activity_simulator/mover/Parking_Legs.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"

@@ -137,7 +137,7 @@ void Hailed_Ride::_person_boarded_tnc() {
     journey_.plan().departed_time = now();
 }
 
-float Hailed_Ride::_person_deboarded_tnc(const Types::Drop_Off& drop_off) {
+float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   _tnc_request = nullptr;
   if (drop_off.was_cut_short) journey_.mark_artificial(Journey::Artificial_Trip::stuck_on_link);
   Movement_Plan& plan = journey_.plan();

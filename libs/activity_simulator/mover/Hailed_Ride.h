@@ -25,7 +25,7 @@ class Hailed_Ride {
   // No car comes after all.
   void be_refused();
   // Returns the seconds that the person walks from the car, after which it has arrived.
-  float _person_deboarded_tnc(const Types::Drop_Off& drop_off);
+  float _person_deboarded_tnc(const Drop_Off& drop_off);
   void _person_arrived_after_tnc();
 
  private:

@@ -11,7 +11,7 @@ std::int64_t Journey::passenger_id() const { return person_._id; }
 
 std::shared_ptr<velmora::io::Person> Journey::passenger_record() const { return person_._mover.person_record(); }
 
-velmora::Passenger_Profile Journey::profile() const {
+Passenger_Profile Journey::profile() const {
   const Person::Turn turn(person_);
   const Person_Static_Properties& who = person_._static_properties;
   const Household& household = person_._household;
@@ -43,10 +43,9 @@ void Journey::car_assigned(Vehicle& car) {
   plan_->vehicle = &car;
 }
 
-void Journey::boarded(Types::Place_On_Board place) {
+void Journey::boarded(Place_On_Board place) {
   const Person::Turn turn(person_);
-  place == Types::Place_On_Board::hailed_car ? hailed_ride_._person_boarded_tnc()
-                                             : multimodal()->board_transit_vehicle(place);
+  place == Place_On_Board::hailed_car ? hailed_ride_._person_boarded_tnc() : multimodal()->board_transit_vehicle(place);
 }
 
 void Journey::refused() {
@@ -54,7 +53,7 @@ void Journey::refused() {
   hailed_ride_.is_ordered() ? hailed_ride_.be_refused() : multimodal()->be_refused();
 }
 
-float Journey::alighted(const Types::Drop_Off& drop_off) {
+float Journey::alighted(const Drop_Off& drop_off) {
   const Person::Turn turn(person_);
   return hailed_ride_._person_deboarded_tnc(drop_off);
 }

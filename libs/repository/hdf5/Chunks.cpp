@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "repository/hdf5/Calls.h"
+#include "repository/hdf5/C_Library.h"
 
 namespace velmora::h5 {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <utility>
 
-#include "repository/hdf5/Calls.h"
+#include "repository/hdf5/C_Library.h"
 #include "repository/hdf5/Chunks.h"
 
 namespace velmora::h5 {

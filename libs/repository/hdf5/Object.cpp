@@ -1,6 +1,6 @@
 #include "repository/hdf5/Object.h"
 
-#include "repository/hdf5/Calls.h"
+#include "repository/hdf5/C_Library.h"
 
 namespace velmora::h5 {
 namespace {

@@ -14,6 +14,7 @@
 
 using namespace Network_Components::Implementations;
 using Parking_Components::Types::PARKING_TYPE;
+using namespace velmora;
 
 namespace {
 
@@ -42,7 +43,7 @@ void index_parking(const std::vector<Parking*>& facilities, Place_Indexes& index
 
 Point Network_Components::Implementations::cartesian_from_x(const XYZone* position) {
   if (std::isfinite(position->x) && std::isfinite(position->y)) return {position->x, position->y};
-  velmora::Log::errorStream() << "x position: " << position->x << ", y position: " << position->y;
+  Log::errorStream() << "x position: " << position->x << ", y position: " << position->y;
   THROW_FATAL_ERROR("All objects here should have geo-location information to obtain cartesian_from_x");
 }
 

@@ -13,10 +13,12 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
+using namespace velmora;
+
 namespace {
 
-constexpr velmora::Seconds first_event(120);
-constexpr velmora::Seconds speed_averaging_period(3600);
+constexpr Seconds first_event(120);
+constexpr Seconds speed_averaging_period(3600);
 
 struct Ride_Hailing_Times {
   float wait;
@@ -89,9 +91,9 @@ const std::vector<double>& Zone::_School_Location_Weights(SCHOOL_TYPE type) cons
 }
 
 void Zone::add_link_speed(const Link& link, int vehicles, float speed) {
-  const float vehicle_miles = velmora::meters_to_miles(static_cast<float>(vehicles) * link.length);
+  const float vehicle_miles = meters_to_miles(static_cast<float>(vehicles) * link.length);
   _speed_weight += vehicle_miles;
-  _speed_weighted_sum += velmora::to_mph(speed) * vehicle_miles;
+  _speed_weighted_sum += to_mph(speed) * vehicle_miles;
 }
 
 void Zone::_update_zonal_avg_speed() {
@@ -104,26 +106,26 @@ void Zone::_update_zonal_avg_speed() {
 }
 
 void Zone::_update_TNC_fare(float fare) {
-  const auto hour = static_cast<std::size_t>(velmora::Current_Time_t().value() / 3600.0f) % _tnc_fare_by_hour.size();
-  const velmora::ScopedLock guard(_tnc_fare_lock);
+  const auto hour = static_cast<std::size_t>(Current_Time_t().value() / 3600.0f) % _tnc_fare_by_hour.size();
+  const ScopedLock guard(_tnc_fare_lock);
   _tnc_fare_by_hour[hour] += fare;
 }
 
 void Zone::schedule(float simulation_interval_length) {
   _simulation_interval_length = simulation_interval_length;
-  Load_Event(&Default_Zone_Conditional, velmora::Revision::raw(velmora::Time_To_Timestep(first_event), 0));
+  Load_Event(&Default_Zone_Conditional, Revision::raw(Time_To_Timestep(first_event), 0));
 }
 
-void Zone::Default_Zone_Conditional(Zone* zone, velmora::Event_Response& response) {
-  const std::uint32_t next = velmora::Future_Step(velmora::Seconds(zone->_simulation_interval_length));
-  response.next_revision = velmora::Revision::raw(next, velmora::sub_iteration::zone);
+void Zone::Default_Zone_Conditional(Zone* zone, Event_Response& response) {
+  const std::uint32_t next = Future_Step(Seconds(zone->_simulation_interval_length));
+  response.next_revision = Revision::raw(next, sub_iteration::zone);
 
   const Scenario& scenario = the_scenario();
   if (scenario.output_link_moe_for_assignment_interval &&
-      is_multiple(velmora::World::Instance().iteration(), velmora::Time_To_Timestep(speed_averaging_period)))
+      is_multiple(World::Instance().iteration(), Time_To_Timestep(speed_averaging_period)))
     zone->_update_zonal_avg_speed();
-  if (scenario.use_tnc_system && is_multiple(std::trunc(velmora::Current_Time_t().value()),
-                                             std::trunc(60.0f * scenario.tnc_surge_change_duration_minutes)))
+  if (scenario.use_tnc_system &&
+      is_multiple(std::trunc(Current_Time_t().value()), std::trunc(60.0f * scenario.tnc_surge_change_duration_minutes)))
     zone->_tnc_surge_history.push_back(zone->_tnc_surge_factor);
 }
 

@@ -14,6 +14,7 @@
 #include "traffic_simulator/skims/Skim_Periods.h"
 
 using namespace Network_Skimming_Components::Implementations;
+using namespace velmora;
 
 void Network_Skimmer::_Initialize() {
   _update_intervals = period_ends_of(the_scenario());
@@ -32,7 +33,7 @@ void Network_Skimmer::read_tables() {
                          _read_transit_skims ? scenario.input_transit_skim_file : std::filesystem::path(),
                          network_._zones_by_index, scenario.skim_minimum_sov_speed);
   _update_intervals = files.period_ends();
-  if (_update_intervals.empty()) _update_intervals = {std::round(velmora::End_Time_t().value() / 60.0f)};
+  if (_update_intervals.empty()) _update_intervals = {std::round(End_Time_t().value() / 60.0f)};
   create_tables();
   for (std::size_t i = 0; i < _skim_tables.size(); ++i)
     _skim_tables[i]->fill(std::make_shared<Skim_Rows>(files.read(whole_minutes(_update_intervals[i]))));
@@ -42,8 +43,8 @@ void Network_Skimmer::read_tables() {
 void Network_Skimmer::create_tables() {
   for (std::size_t i = 0; i < _update_intervals.size(); ++i) {
     const float end =
-        i + 1 < _update_intervals.size() ? period_end(i) : std::max<float>(period_end(i), velmora::seconds_per_day);
-    _skim_tables.push_back(velmora::Make_Owned<Skim_Table>(network_._zones_by_index, period_start(i), end));
+        i + 1 < _update_intervals.size() ? period_end(i) : std::max<float>(period_end(i), seconds_per_day);
+    _skim_tables.push_back(Make_Owned<Skim_Table>(network_._zones_by_index, period_start(i), end));
   }
 }
 
@@ -54,11 +55,10 @@ float Network_Skimmer::period_end(std::size_t index) const {
 void Network_Skimmer::_Free_Skim_Table() {
   const std::size_t earliest = first_table_;
   if (earliest + 1 == _skim_tables.size()) return;
-  const velmora::Seconds end(period_end(earliest));
-  if (velmora::Time_To_Timestep(end) > velmora::World::Instance().iteration() + 1)
+  const Seconds end(period_end(earliest));
+  if (Time_To_Timestep(end) > World::Instance().iteration() + 1)
     THROW_FATAL_ERROR("That skim is good " << end.value() << " s for at least one more iteration ("
-                                           << velmora::Future_Time(velmora::Seconds(1)).value()
-                                           << " s), why are we freeing it?");
+                                           << Future_Time(Seconds(1)).value() << " s), why are we freeing it?");
   first_table_ = earliest + 1;
 }
 

@@ -14,13 +14,14 @@
 #include "traffic_simulator/skims/Skim_Periods.h"
 
 using namespace Network_Skimming_Components::Implementations;
+using namespace velmora;
 
 namespace {
 
 // A walker takes short cuts that a car can't.
 constexpr double walked_share_of_distance = 0.9;
 
-bool is_usable(float seconds) { return std::abs(seconds) < velmora::seconds_per_day; }
+bool is_usable(float seconds) { return std::abs(seconds) < seconds_per_day; }
 
 // The time of a trip that arrives at `time`: the mean of leaving then, and of leaving that long before.
 template <class Place>
@@ -39,7 +40,7 @@ Vehicle_Type_Keys way_back_if(bool asked, Vehicle_Type_Keys mode) {
 }  // namespace
 
 const Skim_Table& Network_Skimmer::_GetSkimTableForTime(float time, bool inclusive) const {
-  const float time_of_day = std::trunc(std::fmod(time, float{velmora::seconds_per_day}));
+  const float time_of_day = std::trunc(std::fmod(time, float{seconds_per_day}));
   for (const auto& table : std::span(_skim_tables).subspan(first_table_))
     if (inclusive ? table->_end_time >= time_of_day : table->_end_time > time_of_day) return *table;
   THROW_FATAL_ERROR("GetSkimTableForTime failure:  time=(" << time << "," << time_of_day << ")");

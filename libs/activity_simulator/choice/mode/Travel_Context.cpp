@@ -6,7 +6,7 @@
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/choice/Choice_Units.h"
 #include "activity_simulator/choice/Zone_Averages.h"
-#include "activity_simulator/choice/mode/Mode_Rules.h"
+#include "activity_simulator/choice/mode/Fixed_Shares.h"
 #include "activity_simulator/choice/mode/Routed_LOS.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "activity_simulator/persons/Person.h"

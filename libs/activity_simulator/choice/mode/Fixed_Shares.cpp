@@ -1,4 +1,4 @@
-#include "activity_simulator/choice/mode/Mode_Rules.h"
+#include "activity_simulator/choice/mode/Fixed_Shares.h"
 
 #include <iterator>
 #include <utility>

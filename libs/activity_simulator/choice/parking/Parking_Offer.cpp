@@ -1,4 +1,4 @@
-#include "activity_simulator/choice/parking/Parking_Search.h"
+#include "activity_simulator/choice/parking/Parking_Offer.h"
 
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/choice/Choice_Units.h"

@@ -1,4 +1,4 @@
-#include "repository/hdf5/Calls.h"
+#include "repository/hdf5/C_Library.h"
 
 #include <algorithm>
 #include <string>
