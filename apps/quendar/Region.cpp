@@ -4,6 +4,7 @@
 #include <climits>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"

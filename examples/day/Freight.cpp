@@ -5,8 +5,8 @@
 #include <stdexcept>
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Day_Length.h"
-#include "core/World.h"
 #include "freight/Freight_Vehicle.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"

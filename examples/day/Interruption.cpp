@@ -5,13 +5,14 @@
 #include <csignal>
 #include <cstdint>
 
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 
 namespace day {
 namespace {
 
-constexpr velmora::Seconds time_between_looks(10);
+constexpr float seconds_between_looks = 10;
 
 // A signal handler may do little more than write this.
 std::atomic<int> received = 0;
@@ -22,9 +23,7 @@ void note(int signal) {
 }
 
 velmora::Revision next_look() {
-  const std::uint32_t due = velmora::Future_Step(time_between_looks);
-  return velmora::Revision::raw(std::max(due, velmora::World::Instance().iteration() + 1),
-                                velmora::sub_iteration::host);
+  return velmora::Revision::raw(velmora::iteration_after(seconds_between_looks), velmora::sub_iteration::host);
 }
 
 }  // namespace

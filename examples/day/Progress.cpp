@@ -5,9 +5,9 @@
 #include <cstdio>
 #include <string>
 
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
 #include "core/Time_Utilities.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
 namespace day {

@@ -10,6 +10,7 @@
 #include "Day.h"
 #include "Ride_Hailing.h"
 #include "Travel_Summary.h"
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"

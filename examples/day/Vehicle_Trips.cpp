@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"

@@ -2,7 +2,7 @@
 
 namespace velmora {
 
-// After so many seconds the clock shows the same time again. A run may be longer.
+// A run may last longer than a day.
 inline constexpr int seconds_per_day = 86400;
 
 }  // namespace velmora

@@ -12,8 +12,8 @@ namespace velmora {
 
 class Object_Block;
 
-// A callback's answer: when its object runs next. Left as it is, not until an event is loaded for it;
-// `__revision_free` has the object destroyed and released.
+// A callback's answer: when its object runs next. A callback that doesn't set it ends the object's events, until
+// another one is loaded. `__revision_free` has the object destroyed and released.
 struct Event_Response {
   Revision next_revision = __revision_omega;
 };
@@ -49,9 +49,11 @@ class Scheduled_Object : public Base_Object {
   static void operator delete(Scheduled_Object* object, std::destroying_delete_t);
 
   // Has `callback` called with this object at `revision`, in place of the pending event. A revision before the world's
-  // takes the world back to it. While the object's callback runs, the callback that is loaded last holds, at the
-  // earliest of the response, the callback's own last load and all loads by other threads; but `__revision_free` always
-  // frees.
+  // takes the world back to it.
+  //
+  // What is loaded while the object's callback runs counts once that has ended. The callback loaded last is called
+  // next, at the earliest of these revisions: the response, the last one that the running callback loaded, and all that
+  // other threads loaded. The response `__revision_free` frees the object whatever was loaded.
   template <class T>
   void Load_Event(void (*callback)(T*, Event_Response&), Revision revision) {
     static_assert(std::is_base_of_v<Scheduled_Object, T>);

@@ -6,7 +6,7 @@
 
 namespace velmora {
 
-// What a fatal error throws. Whoever catches it knows that the log already tells the story.
+// What a fatal error throws. When it is caught, the log already has the message, the place and the stack.
 class Fatal_Error : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;

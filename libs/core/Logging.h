@@ -72,8 +72,8 @@ class Velmora_Logging_Interface {
 
   // Writes a text to standard output as it is, beside the log.
   static void print(const std::string& text);
-  // Ends that, and takes the console out of the default appenders, for a host that speaks to its user itself. Setting
-  // logging up again gives both back.
+  // For a host that speaks to its user itself: from now on `print` writes nothing, and the default appenders leave the
+  // console alone. Setting logging up again undoes both.
   static void silence_console();
 
   // Logs to the root category with whatever appenders it has.

@@ -5,8 +5,6 @@
 #include <cstdint>
 #include <string>
 
-#include "core/Units.h"
-
 namespace velmora {
 
 // A point of the schedule. It is ordered, copied and exchanged as one 64-bit word with the iteration in the high half.
@@ -49,23 +47,5 @@ class Time_Step {
  private:
   std::uint32_t count_ = 0;
 };
-
-// The length of an iteration. Start-up sets it; a running world only reads it.
-inline int miliseconds_per_iteration = 1000;
-
-// Sets that length. Less than 1 ms is a fatal error.
-void set_miliseconds_per_iteration(int milliseconds);
-
-// The time `later` after the start of an iteration, rounded once.
-inline Seconds Timestep_To_Time(std::uint32_t iteration, Seconds later = Seconds(0)) {
-  return Seconds(static_cast<float>(static_cast<double>(iteration) * miliseconds_per_iteration / 1000 + later.value()));
-}
-
-// The whole iterations in `time`: 0 if it is negative, that of "never" if it is too long or not finite. The start of an
-// iteration gives that iteration, as long as single precision can tell it from its neighbours.
-std::uint32_t Time_To_Timestep(Seconds time);
-
-// The revision in whose iteration `time` falls. The sub-iteration is taken unchecked.
-Revision Rev(Milliseconds time, int sub_iteration);
 
 }  // namespace velmora

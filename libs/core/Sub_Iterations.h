@@ -1,5 +1,5 @@
 // The order of the work within one iteration. All that is due at a sub-iteration runs side by side on the workers, and
-// has ended before the next begins. Agents name their steps from here, and nowhere else.
+// has ended before the next begins. Every agent takes the number of its step from this table.
 #pragma once
 
 #include <cstdint>
@@ -36,6 +36,7 @@ inline constexpr Step link_overrides = 49;
 
 // The network as a whole
 inline constexpr Step network = 1;
+inline constexpr Step first_of_zone = 0;
 inline constexpr Step zone = 20;
 inline constexpr Step end_of_interval = 53;
 
@@ -47,6 +48,7 @@ inline constexpr Step skim_rows = 22;
 inline constexpr Step skim_update_end = 23;
 
 // Parking and charging
+inline constexpr Step end_of_parking = 0;
 inline constexpr Step charging_station = 2000;
 
 // Activity planning

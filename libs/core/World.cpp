@@ -159,15 +159,4 @@ void World::Terminate_Simulation() {
   for_each_manager([](Component_Manager_Base& manager) { manager.Terminate(); });
 }
 
-Seconds Current_Time_t() { return Timestep_To_Time(World::Instance().iteration()); }
-
-Seconds End_Time_t() { return Timestep_To_Time(World::Instance().num_iterations()); }
-
-Seconds Future_Time(Seconds span) { return Timestep_To_Time(World::Instance().iteration(), span); }
-
-Time_Step Future_Step(Seconds span) {
-  const std::uint64_t step = std::uint64_t{World::Instance().iteration()} + Time_To_Timestep(span);
-  return Time_Step(static_cast<std::uint32_t>(std::min<std::uint64_t>(step, __revision_omega.iteration)));
-}
-
 }  // namespace velmora

@@ -101,13 +101,4 @@ class __attribute__((visibility("default"))) World {
   std::exception_ptr worker_failure_;  // written by the worker that sets the flag
 };
 
-// The start of the current iteration.
-Seconds Current_Time_t();
-// The end of the run.
-Seconds End_Time_t();
-// The time `span` after the start of the current iteration.
-Seconds Future_Time(Seconds span);
-// The iteration that is reached after `span`; that of "never" if the span is too long or not finite.
-Time_Step Future_Step(Seconds span);
-
 }  // namespace velmora

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
@@ -10,7 +11,6 @@
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -48,7 +48,7 @@ Revision Freight_Vehicle::_plan_next_leg() {
   }
   Activity_Location* const origin = the_network().get_location_by_uuid(tour_.legs[_current_leg].origin);
   _leg_value = tour_.legs[_current_leg].value;
-  if (Current_Time_t().value() > tour_.end_time) {
+  if (now() > tour_.end_time) {
     _leg_value = 0;
     _current_leg = tour_.legs.size() - 1;
   }
@@ -63,7 +63,7 @@ Revision Freight_Vehicle::_plan_next_leg() {
   plan->keep_after_record = true;
   plan->uuid = plan->tour = vehicle_id;
   plan->traveler_id = static_cast<std::int32_t>(_current_leg);
-  plan->departed_time = Future_Time(Milliseconds(static_cast<float>(miliseconds_per_iteration))).value();
+  plan->departed_time = Timestep_To_Time(iteration() + 1).value();
   follow(std::move(plan));
   _freight_status = Freight_Status::leg_planned;
   return Revision::raw(iteration(), sub_iteration::location_route);
@@ -100,14 +100,11 @@ void Freight_Vehicle::unloaded() {
 }
 
 void Freight_Vehicle::resume_tour() {
-  const Movement_Plan& plan = *movement_plan();
   _freight_status = Freight_Status::at_stop;
   ++_stops;
-  _travelled_miles += meters_to_miles(plan.length);
-  _travelled_hours += (plan.arrival_time - plan.departed_time) / 3600;
   // The planning step of this iteration is over.
-  const std::uint32_t next = Future_Step(Seconds(tour_.legs[_current_leg - 1].stop_duration));
-  Load_Event(&event_controller, Revision::raw(std::max(next, iteration() + 1), sub_iteration::freight_planning));
+  const std::uint32_t next = iteration_after(tour_.legs[_current_leg - 1].stop_duration);
+  Load_Event(&event_controller, Revision::raw(next, sub_iteration::freight_planning));
 }
 
 Battery* Freight_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }

@@ -52,8 +52,6 @@ class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
   Freight_Status _freight_status = {};
   float _leg_value = 0;  // of the leg under way; 0 once the tour has been cut short
   std::int32_t _stops = 0;
-  float _travelled_miles = 0;
-  float _travelled_hours = 0;
 
  private:
   static void event_controller(Freight_Vehicle* vehicle, Event_Response& response);

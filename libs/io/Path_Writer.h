@@ -23,8 +23,8 @@ class PathWriter {
   // Makes buffers for the threads that the world has now; adding from a later, further one is a fatal error.
   PathWriter();
 
-  // Buffers a finished road trip and returns its preliminary id; -1, and nothing else, if it has no links. `numbers`
-  // gives the id that it has in the file.
+  // Buffers a finished road trip and returns its preliminary id, from which `numbers` finds the id that it has in the
+  // file. A trip without links isn't buffered, and gives -1.
   int add_path_record(const Road_Path& path);
 
   // The same for a multimodal trip, whose ids are counted apart; -1 unless the traveller is on its last link.

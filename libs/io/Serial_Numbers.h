@@ -11,7 +11,7 @@ namespace velmora::io {
 // by who it was for. Since that order is only known afterwards, everything has a preliminary number at first.
 class Serial_Numbers {
  public:
-  // For so many threads, the first of those that the world counts.
+  // For the threads whose `__thread_id` is below `threads`.
   explicit Serial_Numbers(std::size_t threads);
   ~Serial_Numbers();
 
@@ -21,7 +21,7 @@ class Serial_Numbers {
   // The next two are for one thread at a time.
   // Settles the numbers of all that has been drawn by now.
   void settle();
-  // The number of what was drawn before the last `settle`. Those below 0 stand for nothing, and stay.
+  // The number of what was drawn before the last `settle`. One below 0 stands for nothing, and stays as it is.
   int operator[](int preliminary) const { return preliminary < 0 ? preliminary : numbers_[preliminary]; }
 
  private:

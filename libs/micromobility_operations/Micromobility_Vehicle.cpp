@@ -2,9 +2,10 @@
 
 #include <utility>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traveler_simulator/Demand.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -16,7 +17,7 @@ namespace {
 
 const Types::Vehicle_Characteristics escooter_characteristics;
 
-double time_of_day() { return the_scenario().start_time_in_seconds + Current_Time_t().value(); }
+double clock_now() { return clock_time(the_scenario(), now()); }
 
 // Nothing holds a ride up, so its plan is complete before it begins.
 void ride_as_routed(Movement_Plan& ride) {
@@ -42,7 +43,7 @@ std::optional<float> Micromobility_Vehicle::_schedule_trip(Activity_Location& de
   ride.vehicle = this;
   ride.origin_location = _location;
   ride.destination_location = &destination;
-  ride.departed_time = Current_Time_t().value();
+  ride.departed_time = now();
   if (!Routing_Request::find_route(ride, ride.departed_time)) return std::nullopt;
 
   ride_as_routed(ride);
@@ -53,7 +54,7 @@ std::optional<float> Micromobility_Vehicle::_schedule_trip(Activity_Location& de
 
 void Micromobility_Vehicle::put_back() {
   if (_trip_record) {
-    _trip_record->end = time_of_day();
+    _trip_record->end = clock_now();
     the_demand().records().add(*std::exchange(_trip_record, std::nullopt));
   }
   _agency.park(*this);
@@ -62,7 +63,7 @@ void Micromobility_Vehicle::put_back() {
 void Micromobility_Vehicle::_create_trip_record(Movement_Plan& ride, Types::MM_Status status,
                                                 std::shared_ptr<io::Person> rider) {
   _trip_record = {
-      .start = time_of_day(), .vehicle = record, .status = static_cast<int>(status), .person = std::move(rider)};
+      .start = clock_now(), .vehicle = record, .status = static_cast<int>(status), .person = std::move(rider)};
   if (the_scenario().write_demand_to_database || the_scenario().convergence_mode)
     _extract_mm_trip_info_from_movement_plan(ride);
 }

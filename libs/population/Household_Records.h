@@ -8,9 +8,9 @@
 
 namespace velmora {
 
-// A person, and what the person means to do in the order of importance. Of an activity only "type" is needed. What is
-// empty, 0 or less in "location_id", "start_time" (seconds of the day), "duration" and "mode" is chosen, at "plan_time"
-// (seconds of the run) or as the run starts. A work or school location of 0 or less is none.
+// A person and the activities that the person wants to do, the most important first. An activity needs only its "type".
+// If its "location_id", "start_time" (seconds of the day), "duration" or "mode" is empty, 0 or less, the person chooses
+// one, at "plan_time" (seconds of the run) or as the run starts. A work or school location of 0 or less means none.
 struct Member_Records {
   io::Person person;
   std::vector<io::Planned_Activity> activities = {};

@@ -8,6 +8,7 @@
 
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "database_schema/Rows.h"
 #include "io/Database.h"

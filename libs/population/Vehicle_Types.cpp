@@ -30,7 +30,6 @@ void set_automation(Vehicle_Characteristics& vehicle, const io::Automation_Type&
   const Table_Row at = {"Automation_Type", static_cast<std::int64_t>(row.type_id)};
   vehicle.automation_level = static_cast<int>(at.converted("type", row.type, automationLevelFromString));
   vehicle.connected = row.connected_signal;
-  vehicle.cooperative_cruise_control = row.cacc;
 }
 
 template <class Record>

@@ -7,7 +7,8 @@
 
 namespace RNG_Components::Implementations {
 
-// The one source of random numbers: the minimal-standard generator, reproducible from three seed values.
+// A long sequence of random numbers: the minimal-standard generator, reproducible from three seed values. For a few
+// draws that depend on who makes them and when, see `Keyed_Random`.
 // The standard distributions and std::shuffle accept it. An engine belongs to one thread at a time.
 class RandomEngine {
  public:
@@ -39,7 +40,7 @@ class RandomEngine {
 // The bounds of `get_rand`.
 extern const std::uniform_real_distribution<double> global_uniform;
 
-// Standard normal draws: `global_normal(engine)`. Each thread has its own, since every second draw is a kept value.
+// Standard normal draws: `global_normal(engine)`. Each thread has its own: it makes two draws at a time, and keeps one.
 extern thread_local std::normal_distribution<double> global_normal;
 
 }  // namespace RNG_Components::Implementations

@@ -9,8 +9,8 @@
 
 namespace velmora {
 
-// The tables of one group that have a column of floats for each of the same records, and are written in whole rows.
-// Wide rows are stored in pieces, which are worked out and compressed side by side. Failures are `h5::Error`s.
+// Tables of floats in one group of a file, all with the same columns: one for each link, say. They are written in whole
+// rows. Wide rows are cut into pieces, which several threads compute and compress. Failures are `h5::Error`s.
 class Row_Tables {
  public:
   struct Row {

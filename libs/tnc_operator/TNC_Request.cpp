@@ -1,8 +1,8 @@
 #include "tnc_operator/TNC_Request.h"
 
+#include "core/Clock.h"
 #include "database_schema/demand/Shared_Mobility.h"
 #include "io/Demand_Records.h"
-#include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
 #include "traffic_simulator/Link.h"

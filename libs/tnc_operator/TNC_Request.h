@@ -77,7 +77,7 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   float _pickup_time = 0;
   float _dropoff_time = 0;
   float _distance = 0;
-  float _estimated_fare = 0;
+  float _estimated_fare = 0;  // for a host to read
   float _fare = 0;
   float _discount = 0;  // for the fare model to set
 

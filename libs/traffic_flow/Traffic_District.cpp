@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"

@@ -50,7 +50,7 @@ struct Link_Data {
   bool downstream_signalized = false;
   bool has_street_parking = false;
   bool has_road_side_unit = false;
-  // A transit link that leaves a stop with parking; in a running world also the walkways and the street nearest to it.
+  // A transit link that leaves a stop with parking; in a running world also the walkways and the road nearest to it.
   bool _has_parking = false;
   bool _touches_transit = false;  // a walkway to or from transit, in a world with workers
   float length = 0;               // metres
@@ -80,7 +80,7 @@ struct Link_Data {
   int right_pocket_lanes = 0;
   float pocket_length = 0;           // feet
   float speed_limit = 0;             // mph
-  float base_speed_limit = 0;        // mph
+  float base_speed_limit = 0;        // mph; for a host to read
   float free_flow_speed = 0;         // mph
   float base_free_flow_speed = 0;    // mph
   float backward_wave_speed = 0;     // mph

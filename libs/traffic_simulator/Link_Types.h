@@ -40,9 +40,10 @@ constexpr bool is_urban_rail(Link_Type_Keys key) {
   return key == TRAM || key == SUBWAY || key == CABLE_TRAM || key == AERIAL_LIFT || key == FUNICULAR || key == MONORAIL;
 }
 constexpr bool is_highway(Link_Type_Keys key) { return key == FREEWAY || key == EXPRESSWAY || key == EXTERNAL; }
-// A road at which one can stop and get out.
-constexpr bool is_street(Link_Type_Keys key) { return key >= ARTERIAL && key <= EXTERNAL; }
 constexpr bool is_ramp(Link_Type_Keys key) { return key == RAMP || key == OFF_RAMP; }
+constexpr bool is_street(Link_Type_Keys key) { return key == ARTERIAL || key == LOCAL; }
+// Whether people may get out of a car there.
+constexpr bool lets_people_out(Link_Type_Keys key) { return is_street(key) || key == EXTERNAL; }
 
 // The key of a text in the Link table's "type" column. An unknown text gives nothing, or is fatal.
 std::optional<Link_Type_Keys> find_link_type(std::string_view text);

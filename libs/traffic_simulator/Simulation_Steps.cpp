@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/Day_Length.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
@@ -26,8 +27,10 @@ float sub_step_length(const Scenario& scenario) {
          static_cast<float>(scenario.lagrangian_coordinates_sub_steps);
 }
 
+float clock_time(const Scenario& scenario, float elapsed) { return scenario.start_time_in_seconds + elapsed; }
+
 float time_of_day(const Scenario& scenario, float elapsed) {
-  return std::fmod(scenario.start_time_in_seconds + elapsed, float{seconds_per_day});
+  return std::fmod(clock_time(scenario, elapsed), float{seconds_per_day});
 }
 
 float first_time_at(const Scenario& scenario, float clock) {

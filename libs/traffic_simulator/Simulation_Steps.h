@@ -17,7 +17,9 @@ int interval_iterations(const Scenario& scenario);
 // The seconds of one Lagrangian sub-step.
 float sub_step_length(const Scenario& scenario);
 
-// What the clock shows `elapsed` seconds after the start of the scenario: seconds from midnight, below a day.
+// The clock `elapsed` seconds after the start of the scenario, in seconds from the midnight before that start.
+float clock_time(const Scenario& scenario, float elapsed);
+// The same from the last midnight: below a day.
 float time_of_day(const Scenario& scenario, float elapsed);
 // The seconds after that start at which the clock first shows a time of the day.
 float first_time_at(const Scenario& scenario, float clock);

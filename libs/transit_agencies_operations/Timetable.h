@@ -38,7 +38,6 @@ class Timetable {
   // The value of each trip at one stop.
   std::span<const int> arrivals_at(std::size_t stop) const { return at(arrivals_, stop); }
   std::span<const int> departures_at(std::size_t stop) const { return at(departures_, stop); }
-  std::span<const float> expected_loads_at(std::size_t stop) const { return at(expected_loads_, stop); }
 
   // The first trip that leaves `stop` at `time` or later, found by bisection; the number of trips if none does.
   // Where trips overtake each other, some after that one may have left already.

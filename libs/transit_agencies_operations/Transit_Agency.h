@@ -57,8 +57,8 @@ class Transit_Fare_Implementation<MasterType_IntegratedModel> final : public Com
   std::int64_t _uuid = -1;
   int _internal_id = -1;  // position among the fares of all agencies
   Transit_Agency* _agency = nullptr;
-  float _price = 0;  // of the whole journey up to this transfer
-  std::string _currency;
+  float _price = 0;       // of the whole journey up to this transfer
+  std::string _currency;  // for a host to read, as is the next
   int _payment_method = 0;
   int _transfer = 0;
   float _transfer_duration = 0;  // seconds
@@ -74,7 +74,7 @@ class Transit_Fare_Rule_Implementation<MasterType_IntegratedModel> final
   Transit_Route* _route = nullptr;
   Transit_Zone* _origin_zone = nullptr;
   Transit_Zone* _destination_zone = nullptr;
-  Transit_Zone* _contains_zone = nullptr;
+  Transit_Zone* _contains_zone = nullptr;  // for a host to read
 };
 
 }  // namespace Transit_Agency_Components::Implementations

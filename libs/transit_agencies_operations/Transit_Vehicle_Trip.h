@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Component.h"
 #include "core/Execution_Object.h"
 #include "core/Model.h"
@@ -15,9 +16,8 @@ namespace velmora {
 // A time without service: from the iteration of the begin until before that of the end.
 struct Interruption {
   bool holds_at(float time) const {
-    const auto iteration_of = [](float seconds) { return Time_To_Timestep(Seconds(seconds)); };
-    const std::uint32_t iteration = iteration_of(time);
-    return iteration_of(static_cast<float>(begin)) <= iteration && iteration < iteration_of(static_cast<float>(end));
+    const std::uint32_t iteration = Time_To_Timestep(Seconds(time));
+    return Time_To_Timestep(Seconds(begin)) <= iteration && iteration < Time_To_Timestep(Seconds(end));
   }
 
   int begin;
@@ -49,7 +49,7 @@ class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
 
   std::int64_t _uuid = -1;
   int _internal_id = -1;  // position in the network's `_transit_vehicle_trips_container`
-  int _direction = 0;
+  int _direction = 0;     // for a host to read
   Transit_Pattern* _pattern = nullptr;
 
   // Arrivals and departures both rise strictly along the stops, and no stop is left before it is reached.

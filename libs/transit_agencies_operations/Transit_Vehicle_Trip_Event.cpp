@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
@@ -71,7 +72,7 @@ void Transit_Vehicle_Trip_Event::manage_transit_vehicle_events_in_transit_networ
 }
 
 void Transit_Vehicle_Trip_Event::follow_interruptions() {
-  _trip->_in_service = !_trip->is_interrupted_at(Current_Time_t().value());
+  _trip->_in_service = !_trip->is_interrupted_at(now());
   next_change_of_service_ = next_change(*_trip, World::Instance().revision());
 }
 
@@ -88,7 +89,7 @@ void Transit_Vehicle_Trip_Event::leave_stop() {
     stand = std::clamp(_trip->_standing_capacity - standing_, 0, waiting - sit);
 
     Stop_Call& call = calls_[stop];
-    call.actual_departure = static_cast<int>(Current_Time_t().value());
+    call.actual_departure = static_cast<int>(now());
     call.actual_arrival = std::clamp(_trip->_scheduled_arrival_times[stop], 0, call.actual_departure);
     call.boardings = sit + stand;
     call.seated_load = seated_ += sit;

@@ -37,7 +37,7 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
   // Schedules itself. The stops that the trip left before the start of the run are behind it.
   explicit Transit_Vehicle_Trip_Event_Implementation(Transit_Vehicle_Trip& trip);
 
-  // Has the passenger wait for this vehicle at a stop; false, and nothing else, if it has left there.
+  // Has the passenger wait for this vehicle at a stop; false if it has left there already.
   bool wait_at(int stop, Passenger& passenger);
   // Takes a passenger who gives up off the waiting list, if still on it.
   void stop_waiting(const Passenger& passenger);

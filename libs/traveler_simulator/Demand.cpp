@@ -10,6 +10,7 @@
 #include <odb/sqlite/exceptions.hxx>
 
 #include "core/Attempts.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/Text_Forms.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -31,7 +31,7 @@ bool is_recorded_by_operator(const Movement_Plan& plan) {
 
 void Movement_Plan::_arrive_to_destination(bool record_path) {
   // A run may be cut short in the very second within which a trip departs.
-  arrival_time = std::max(velmora::Current_Time_t().value() - arrival_time_adjustment, departed_time);
+  arrival_time = std::max(velmora::now() - arrival_time_adjustment, departed_time);
   if (traveller)
     traveller->_Arrive_At_Activity();
   else if (!is_recorded_by_operator(*this))

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "Agents.h"
+#include "core/Clock.h"
 
 namespace engine_test {
 namespace {
@@ -69,7 +70,7 @@ TEST_F(Time, TheClockFollowsTheWorld) {
   initialise(1, 360);
   bool asked = false;
   const auto agent = schedule({100, 2}, [&] {
-    EXPECT_EQ(Current_Time_t().value(), 50);
+    EXPECT_EQ(velmora::now(), 50);
     EXPECT_EQ(End_Time_t().value(), 180);
     EXPECT_EQ(Future_Time(Seconds(30)).value(), 80);
     EXPECT_EQ(Future_Step(Minutes(1)), 220u);

@@ -53,7 +53,6 @@ TEST(FreightVehicle, GoesOnWhenItHasCharged) {
                         "FROM EV_Charging, Trip first, Trip second WHERE first.origin = 1 AND second.origin = 17"),
             "freight|0.0|601|61.0|1");
   EXPECT_EQ(vehicle._stops, 2);
-  EXPECT_NEAR(vehicle._travelled_miles, std::stof(city.select("sum(travel_distance) FROM Trip")) / 1609.344, 0.001);
 }
 
 TEST(FreightVehicle, SkipsAWayThatDoesNotExist) {

@@ -3,8 +3,8 @@
 #include <map>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
-#include "core/World.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "loaded_city/Loaded_City.h"
 #include "scenario_manager/Scenario.h"

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "city/Transit.h"
+#include "core/Clock.h"
 #include "core/World.h"
 #include "loaded_city/Cars.h"
 #include "loaded_city/History.h"

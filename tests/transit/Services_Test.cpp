@@ -2,6 +2,7 @@
 #include <random>
 
 #include "Transit_City.h"
+#include "core/Clock.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
 #include "transit_agencies_operations/Transit_Route.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
@@ -74,7 +75,7 @@ TEST(Services, TripsAreInTheOrderOfTheirFirstDeparturesAndEqualOnesAsRead) {
   EXPECT_THAT(pattern._timetable.departures_at(1).first(4), ElementsAre(101, 18030, 18030, 18930));
 
   loaded.trip(first_bus + 1)._expected_loads[2] = 55;
-  EXPECT_THAT(pattern._timetable.expected_loads_at(2).first(5), ElementsAre(0, 0, 0, 55, 0));
+  EXPECT_EQ(loaded.pattern(eastbound_bus)._timetable.expected_loads_of(3)[2], 55);
 }
 
 TEST(Timetable, BisectionFindsWhatAScanFindsAlsoWhereTripsOvertake) {

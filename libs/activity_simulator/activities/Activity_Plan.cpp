@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/World.h"
 
@@ -35,7 +36,7 @@ void Activity_Plan::_Duration(float duration) {
 void Activity_Plan::_End_Time(float end, bool keep_duration) {
   if (keep_duration) {
     const float start = end - duration();
-    _Start_Time(start < velmora::Current_Time_t().value() ? velmora::Future_Time(velmora::Seconds(1)).value() : start);
+    _Start_Time(start < velmora::now() ? velmora::Future_Time(velmora::Seconds(1)).value() : start);
     return;
   }
   _Duration(end - start_time());

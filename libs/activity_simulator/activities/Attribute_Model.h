@@ -15,7 +15,7 @@ struct Planning_Horizons {
   std::uint8_t _meta_level = 0;
   std::uint8_t _location_order_key = 0;
   std::uint8_t _mode_order_key = 0;
-  std::uint8_t _start_order_key = 0;
+  std::uint8_t _start_order_key = 0;  // drawn for a host to read: the start comes first in any case
   std::uint8_t _duration_order_key = 0;
   std::uint8_t _involved_persons_order_key = 0;
 

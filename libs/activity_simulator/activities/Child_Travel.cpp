@@ -5,7 +5,7 @@
 
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/persons/Person.h"
-#include "core/World.h"
+#include "core/Clock.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
@@ -127,7 +127,7 @@ float _Set_Pickup_Plan_Time(const Activity_Generator& generator) {
   };
   constexpr Round rounds[] = {{300, 270}, {Types::end_of_initial_planning, 333}};
 
-  const float now = std::trunc(velmora::Current_Time_t().value());
+  const float now = std::trunc(velmora::now());
   const float soon = velmora::Future_Time(velmora::Seconds(escort_planning_gap)).value();
   for (const auto [open_until, first_time] : rounds) {
     if (now > open_until) continue;

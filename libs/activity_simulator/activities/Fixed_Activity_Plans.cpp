@@ -1,6 +1,7 @@
 #include "activity_simulator/activities/Fixed_Activity_Plans.h"
 
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 

@@ -4,6 +4,7 @@
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "traffic_simulator/places/Activity_Location.h"

@@ -10,8 +10,8 @@
 #include "activity_simulator/choice/Timing_Chooser.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
 namespace Activity_Components::Implementations {
@@ -69,7 +69,7 @@ void QUELTA_Activity_Plan::choose_mode() {
 void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
   if (!_start_is_given || !_duration_is_given) {
     const auto [start, duration] = Timing_Chooser(_person).Timing_Choice(*this);
-    const float earliest = velmora::Current_Time_t().value() + _person._planner._planning_lead;
+    const float earliest = velmora::now() + _person._planner._planning_lead;
     if (!_start_is_given) _Start_Time(std::trunc(std::max(start, earliest)));
     if (!_duration_is_given) _Duration(std::max(shortest_duration(), duration));
   }
@@ -84,7 +84,7 @@ void QUELTA_Activity_Plan::plan_route_shortly_before_departure() {
   if (the_scenario().aggregate_routing) time = 60 * std::floor(time / 60);
 
   Revision revision = _planning_times.revision(Stage::route);
-  revision.iteration = std::max(velmora::Time_To_Timestep(Seconds(time)), velmora::World::Instance().iteration());
+  revision.iteration = velmora::earliest_iteration_at(time);
   _planning_times.schedule(Stage::route, revision);
 }
 

@@ -3,7 +3,7 @@
 #include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
-#include "core/World.h"
+#include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
 
@@ -12,8 +12,7 @@ namespace Activity_Components::Implementations {
 using namespace Person_Components::Implementations;
 
 void Activity_Plan::_Route_Planning_Event_Handler() {
-  if (!_Update_Movement_Plan(origin_of_trip(), destination(), velmora::Current_Time_t().value()))
-    return refuse(PLANNING_STATUS::NO_ROUTE);
+  if (!_Update_Movement_Plan(origin_of_trip(), destination(), velmora::now())) return refuse(PLANNING_STATUS::NO_ROUTE);
   if (!the_scenario().do_planner_routing || _trip.origin == destination()) return;
   if (_activity_type == ACTIVITY_TYPES::HOME && !_person._scheduler.has_time_for(*this))
     return _person._scheduler.refuse_for_lack_of_time(*this);

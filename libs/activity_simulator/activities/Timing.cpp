@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/World.h"
+#include "core/Clock.h"
 
 namespace Activity_Components::Implementations {
 namespace {
@@ -15,7 +15,7 @@ void Timing::start_at(float time) {
   const float end_of_run = velmora::End_Time_t().value();
   if (time > end_of_run)
     start = 2 * end_of_run;
-  else if (time != 0 && time < velmora::Current_Time_t().value())
+  else if (time != 0 && time < velmora::now())
     start = velmora::Future_Time(velmora::Seconds(1)).value();
   else
     start = time;

@@ -15,7 +15,8 @@ class Chooser_State {
   const Drawn_Mode_Parameters& mode_parameters() const;
   void set_mode_parameters(const Drawn_Mode_Parameters& drawn);
 
-  // By zone index, the sum of the log-sums of the person's choices; filled only with "log_traveler_utility".
+  // By zone index, the sum of the log-sums of the person's choices; filled only with "log_traveler_utility", for a host
+  // to read.
   const std::map<std::int32_t, double>& log_sums() const;
   void add_log_sum(std::int32_t zone_index, float log_sum);
 

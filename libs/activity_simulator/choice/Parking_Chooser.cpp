@@ -8,9 +8,9 @@
 #include "activity_simulator/mover/Parking_Legs.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "core/World.h"
 #include "database_schema/demand/Parking_Events.h"
 #include "io/Demand_Records.h"
 #include "routing/Routable_Network.h"
@@ -125,7 +125,7 @@ class Parking_Choice {
   velmora::io::Parking_Choice_Records common_columns(float departure) const {
     return {.choice_id = the_demand_records().parking_choices.draw(person_._id),
             .person = record_naming(person_),
-            .choice_event_time = static_cast<int>(velmora::Current_Time_t().value()),
+            .choice_event_time = static_cast<int>(velmora::now()),
             .is_depart_pk = is_peak(departure),
             .act_dur_hr = hours(),
             .female = context_.female,

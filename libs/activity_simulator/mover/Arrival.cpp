@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "activity_simulator/choice/Mode_Chooser.h"
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Lateness.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "activity_simulator/schedule/Visits_Home.h"
+#include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
@@ -57,8 +57,8 @@ class Arrival {
 
   void start_activity() {
     if (ends_the_tour()) person_._mover._leave_home_mode = Mode::WALK;
-    const float end = now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
-    activity_._Start_Time(now());
+    const float end = velmora::now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
+    activity_._Start_Time(velmora::now());
     activity_._End_Time(end, /*keep_duration=*/false);
     next_ = person_._scheduler._next_activity_plan(&activity_);
   }

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -94,7 +94,7 @@ void Journey::start_over(Mode mode) {
   stage_ = Stage::preparing;
   person_._mover._is_moving = false;
   activity_.mode(mode);
-  go_on_at(now() + 1, velmora::sub_iteration::pretrip_routing);
+  go_on_at(velmora::now() + 1, velmora::sub_iteration::pretrip_routing);
 }
 
 }  // namespace Person_Components::Implementations

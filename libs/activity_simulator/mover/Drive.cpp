@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "activity_simulator/choice/Parking_Chooser.h"
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Parking_Legs.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -86,7 +86,7 @@ void Drive::_walk_to_parking_lot() {
   else if (const auto [from, to] = links_on_foot(origin, car._parking_link, car._parking_walk_link);
            from->dbid != to->dbid)
     seconds = _Get_Walking_Trajectory_and_TTime(journey_.plan(), *from, *to, leg);
-  journey_.go_on_at(now() + seconds, sub_iteration::unparking);
+  journey_.go_on_at(velmora::now() + seconds, sub_iteration::unparking);
 }
 
 void Drive::drive_off() {

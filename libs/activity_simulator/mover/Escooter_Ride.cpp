@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
 #include "scenario_manager/Scenario.h"
@@ -33,12 +33,12 @@ void Escooter_Ride::claim_escooter() {
   if (the_scenario().use_micromobility && !agencies.empty())
     escooter_ = agencies.front()->claim_nearest(journey_.origin());
   if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();
-  journey_.go_on_at(now() + Micromobility_Agency::pickup_time, sub_iteration::escooter_ride);
+  journey_.go_on_at(velmora::now() + Micromobility_Agency::pickup_time, sub_iteration::escooter_ride);
 }
 
 void Escooter_Ride::ride() {
   const auto seconds = escooter_->_schedule_trip(*journey_.activity().destination(), journey_.passenger_record());
-  if (seconds) return journey_.go_on_at(now() + *seconds, sub_iteration::escooter_drop_off);
+  if (seconds) return journey_.go_on_at(velmora::now() + *seconds, sub_iteration::escooter_drop_off);
   leave_escooter();
   journey_._Schedule_Artificial_Arrival_Event();
 }

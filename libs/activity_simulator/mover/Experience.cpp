@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "activity_simulator/mover/Clock.h"
+#include "core/Clock.h"
 #include "routing/Routable_Network.h"
 #include "routing/multimodal/Mode_Rules.h"
 #include "traffic_simulator/Link.h"
@@ -74,7 +74,7 @@ void note_boarding(Trajectory_Unit& unit) {
   Leg& leg = unit.multimodal->exp;
   leg.transfer_pen += Routable_Network::parameters().penalty_of_boarding(++leg.wait_count);
   const Line_Class line = velmora::line_class(unit.link->link_type);
-  if (line != Line_Class::other) leg.*velmora::measures_of(line).wait_time = now() - leg.start_time;
+  if (line != Line_Class::other) leg.*velmora::measures_of(line).wait_time = velmora::now() - leg.start_time;
 }
 
 void charge(Movement_Plan& plan, Trajectory_Unit& unit, float dollars) {

@@ -4,10 +4,10 @@
 #include <span>
 #include <utility>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Parking_Legs.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
@@ -19,6 +19,7 @@ namespace Person_Components::Implementations {
 namespace {
 
 using velmora::Log;
+using velmora::now;
 using velmora::Owned;
 using velmora::Place;
 

@@ -4,9 +4,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "routing/Routable_Network.h"
 #include "traffic_simulator/Link.h"
@@ -100,12 +100,12 @@ void Journey::travel(Step step) {
 
 void Journey::go_on_at(float time, Step step) { person_._mover._Schedule_Load_Event(time, step); }
 
-void Journey::go_on_in_turn() { go_on_at(now(), sub_iteration::in_turn(person_._id)); }
+void Journey::go_on_in_turn() { go_on_at(velmora::now(), sub_iteration::in_turn(person_._id)); }
 
 void Journey::_Schedule_Artificial_Arrival_Event() {
   const float seconds = move_unsimulated(*this);
   artificial_ = Artificial_Trip::not_simulated;
-  go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
+  go_on_at(velmora::now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
 }
 
 void Journey::arrive() {
@@ -120,7 +120,7 @@ void Journey::arrive() {
 
 void Journey::end_drive(float seconds) {
   artificial_ = plan_->vehicle->artificial_trip;
-  go_on_at(now() + seconds, sub_iteration::arrival_by_car);
+  go_on_at(velmora::now() + seconds, sub_iteration::arrival_by_car);
 }
 
 void Journey::end_with_the_run() {
@@ -132,7 +132,7 @@ void Journey::end_with_the_run() {
 
 // The clock of a world that has stopped shows the event that would have come next.
 void Journey::end() {
-  const float time = std::min(now(), velmora::End_Time_t().value());
+  const float time = std::min(velmora::now(), velmora::End_Time_t().value());
   plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
   Own_Car& car = person_._mover._car;
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);

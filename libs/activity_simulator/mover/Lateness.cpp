@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -48,7 +48,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
 
 float end_when_late(const Activity_Plan& activity) {
   const Activity_Plan* const next = next_after(activity);
-  const float shortest = now() + activity.least_duration();
+  const float shortest = velmora::now() + activity.least_duration();
   const float latest = next ? std::min(activity.end_time(), departure_to(*next)) : activity.end_time();
   if (latest >= shortest) return latest;
   if (next && departure_to(*next) < shortest) fit_the_rest_behind(activity, shortest);

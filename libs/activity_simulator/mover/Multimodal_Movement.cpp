@@ -3,10 +3,10 @@
 
 #include <algorithm>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Experience.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "traffic_simulator/Link.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
@@ -17,6 +17,7 @@ namespace {
 
 namespace sub_iteration = velmora::sub_iteration;
 using Status = Multimodal_Movement::Status;
+using velmora::now;
 
 Status status_by_own_means(std::int32_t sequence) {
   if (sequence == velmora::seq_on_dockless_vehicle) return Status::ON_DOCKLESS_VEHICLE;

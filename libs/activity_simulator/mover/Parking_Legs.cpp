@@ -4,8 +4,8 @@
 #include <span>
 #include <utility>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
@@ -33,7 +33,7 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
   if (!the_scenario().use_walk_router_for_parking || !the_scenario().multimodal_routing) return false;
   walk.mode(leg.by_escooter ? Vehicle_Type_Keys::BIKE : Vehicle_Type_Keys::WALK);
   walk.trip_type = Trip_Types::ABM;
-  walk.departed_time = now();
+  walk.departed_time = velmora::now();
   return Routing_Request::find_route(walk, walk.departed_time);
 }
 
@@ -59,7 +59,7 @@ float add_leg(Movement_Plan& plan, Movement_Plan& walk, Point from, Point to, Wa
   if (is_routed)
     add_links(plan, walk, leg.side);
   else if (leg.side == Walking_Leg::egress)
-    plan.left_links_at = now();
+    plan.left_links_at = velmora::now();
   plan.access_egress_ovtt += seconds;
   return seconds;
 }

@@ -3,9 +3,9 @@
 #include <cmath>
 #include <utility>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "database_schema/demand/Activities.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -93,8 +93,8 @@ void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
 void Person_Data_Logger::_Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id) {
   io::Demand_Records& records = the_demand().records();
   if (!records.is_open() || !the_scenario().write_planned_activity_table) return;
-  records.add(
-      io::Planned_Activity{activity_record(plan, origin_id), static_cast<int>(status), static_cast<int>(now())});
+  records.add(io::Planned_Activity{activity_record(plan, origin_id), static_cast<int>(status),
+                                   static_cast<int>(velmora::now())});
 }
 
 std::shared_ptr<io::Person> record_naming(const Person& person) {

@@ -8,6 +8,7 @@
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Under_Way.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
@@ -24,11 +25,6 @@ float time_to_prepare(float departure) {
   return the_scenario().aggregate_routing ? std::floor(departure / minute) * minute : departure - 1;
 }
 
-// The iteration in which `time` falls, or the current one if that is later.
-std::uint32_t iteration_from_now(float time) {
-  return std::max(velmora::Time_To_Timestep(velmora::Seconds(time)), World::Instance().iteration());
-}
-
 std::uint32_t last_running_iteration() { return World::Instance().num_iterations() - 1; }
 
 }  // namespace
@@ -42,9 +38,9 @@ void Person_Mover::schedule_changed() {
   const Activity_Plan* const next = _person._scheduler.earliest_trip();
   if (!next) return load(velmora::__revision_omega);
 
-  const std::uint32_t first_step = iteration_from_now(time_to_prepare(next->_trip.departure));
-  const bool leaves_in_time =
-      first_step < last_running_iteration() && iteration_from_now(next->_trip.departure) <= last_running_iteration();
+  const std::uint32_t first_step = velmora::earliest_iteration_at(time_to_prepare(next->_trip.departure));
+  const bool leaves_in_time = first_step < last_running_iteration() &&
+                              velmora::earliest_iteration_at(next->_trip.departure) <= last_running_iteration();
   load(leaves_in_time ? Revision::raw(first_step, sub_iteration::pretrip_information) : velmora::__revision_omega);
 }
 
@@ -61,7 +57,7 @@ void Person_Mover::end_all_trips() {
 }
 
 void Person_Mover::_Schedule_Load_Event(float time, sub_iteration::Step step) {
-  const std::uint32_t iteration = iteration_from_now(time);
+  const std::uint32_t iteration = velmora::earliest_iteration_at(time);
   load(iteration <= last_running_iteration() ? Revision::raw(iteration, step)
                                              : Revision::raw(last_running_iteration(), sub_iteration::end_of_trips));
 }

@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "activity_simulator/choice/Destination_Chooser.h"
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
@@ -22,6 +22,7 @@ namespace {
 namespace sub_iteration = velmora::sub_iteration;
 using Link_Components::Implementations::Link_Conditions;
 using Mode = Vehicle_Type_Keys;
+using velmora::now;
 
 // What an informed person knows of the road at the door; null for all others, and where nothing has happened.
 const Link_Conditions* news_for(const Person& person) {

@@ -1,10 +1,10 @@
 // New routes for a multimodal trip that is under way.
 #include <vector>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Multimodal_Movement.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -21,6 +21,7 @@ using Cause = Multimodal_Movement::Cause;
 using Mode = Vehicle_Type_Keys;
 using Routing_Components::Implementations::destinations_of;
 using velmora::Candidate;
+using velmora::now;
 
 constexpr int most_reroutings = 2;
 

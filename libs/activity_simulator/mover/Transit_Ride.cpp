@@ -1,10 +1,10 @@
 // Waiting for a transit vehicle, getting on and getting off.
 #include <utility>
 
-#include "activity_simulator/mover/Clock.h"
 #include "activity_simulator/mover/Experience.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Multimodal_Movement.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "traffic_simulator/Link.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
@@ -52,7 +52,7 @@ void Multimodal_Movement::board_transit_vehicle(Place_On_Board place) {
 
 void Multimodal_Movement::be_refused() {
   if (std::exchange(awaited_, nullptr)) reason_to_reroute_ = Cause::REJECTED_TO_BOARD;
-  journey_.go_on_at(now(), sub_iteration::multimodal_rerouting);
+  journey_.go_on_at(velmora::now(), sub_iteration::multimodal_rerouting);
 }
 
 void Multimodal_Movement::leave_transit() {

@@ -6,8 +6,8 @@
 #include "activity_simulator/activities/Fixed_Activity_Plans.h"
 #include "activity_simulator/activities/QUELTA_Activity_Plan.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
-#include "core/World.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -70,8 +70,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(ACTIVITY_TYPES type, float p
   plan->fix(type, location, start, duration);
   plan->_Set_Meta_Attributes();
 
-  const std::uint32_t iteration =
-      std::max(velmora::Time_To_Timestep(Seconds(planning_time)), velmora::World::Instance().iteration());
+  const std::uint32_t iteration = velmora::earliest_iteration_at(planning_time);
   plan->_planning_times.schedule(Stage::mode, Revision::raw(iteration, velmora::sub_iteration::escort_mode));
   plan->_planning_times.schedule(Stage::route, Revision::raw(iteration, velmora::sub_iteration::escort_route));
   return enter(std::move(plan));

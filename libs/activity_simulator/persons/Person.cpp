@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "activity_simulator/schedule/Travel_Times.h"
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"

@@ -52,7 +52,6 @@ struct QUELTA_Person_Properties_Implementation {
   std::int32_t work_location_index = -1;  // in the network's list of locations
   std::int32_t school_location_index = -1;
   std::int16_t escooter_use_level = 0;
-  bool no_car = false;  // the search for a destination never counts on the household's car
 };
 
 }  // namespace Person_Components::Implementations

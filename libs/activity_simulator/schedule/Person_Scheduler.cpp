@@ -5,10 +5,10 @@
 
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Nearly_Equal.h"
 #include "core/Text_Forms.h"
-#include "core/World.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
 namespace Person_Components::Implementations {
@@ -119,7 +119,7 @@ void Person_Scheduler::_Remove_Activity_Plan(Activity_Plan* plan) {
 
 void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
   if (!_Resolve_Timing_Conflict(&plan)) return refuse_for_lack_of_time(plan);
-  plan._trip.departure = std::max(plan._trip.departure, velmora::Current_Time_t().value());
+  plan._trip.departure = std::max(plan._trip.departure, velmora::now());
   plan._trip.is_scheduled = true;
   Person_Data_Logger::_Add_Planned_Record(plan, PLANNING_STATUS::SCHEDULED, plan._trip.origin->_uuid);
 }

@@ -6,8 +6,8 @@
 #include "activity_simulator/schedule/Person_Scheduler.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "activity_simulator/schedule/Visits_Home.h"
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
 namespace Person_Components::Implementations {
@@ -145,8 +145,7 @@ bool Timing_Conflict::find_latest_end() {
 }
 
 bool Timing_Conflict::find_earliest_start() {
-  if (!previous_.plan)
-    previous_.time = std::max(std::trunc(velmora::Current_Time_t().value()) + 1, end_of_initial_planning);
+  if (!previous_.plan) previous_.time = std::max(std::trunc(velmora::now()) + 1, end_of_initial_planning);
   if (previous_.is_stay_at_home()) {
     if (!_Resolve_At_Home_Timing_Conflict()) return false;
     previous_.time = previous_.timing.start + shortest_part;

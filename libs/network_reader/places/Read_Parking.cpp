@@ -9,10 +9,10 @@
 #include <utility>
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
-#include "core/World.h"
 #include "database_schema/supply/Locations.h"
 #include "database_schema/supply/Parking.h"
 #include "io/Tables.h"
@@ -161,7 +161,7 @@ std::vector<float> costs_of_stay(const Network& network, float start_time, float
 
 void link_parking_to_locations(const io::Database& db, const Network& network) {
   Log::info("Linking Parking to Locations...");
-  const std::vector<float> cost_of_a_day = costs_of_stay(network, Current_Time_t().value(), 24);
+  const std::vector<float> cost_of_a_day = costs_of_stay(network, now(), 24);
   LogarithmicCountingLogger progress(100000, 0);
   io::for_each_row<io::Location_Parking>(db, "Location_Parking", [&](const io::Location_Parking& row) {
     const Table_Row place = {"Location_Parking", row.location};

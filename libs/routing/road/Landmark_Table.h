@@ -19,8 +19,8 @@ class Landmark_Table {
     std::array<float, 2 * landmarks> columns;
   };
 
-  // A turn lowers a column by less than it costs, and by so much less that rounding can't make up for it in any sum
-  // below this many seconds.
+  // Along a turn no column falls by as much as the turn costs. The margin is wide enough for the rounding of sums below
+  // this many seconds.
   static constexpr float exact_below = 1 << 15;
 
   // `costs` are the least seconds for each turn and the edge after it. Uses all cores.

@@ -19,7 +19,7 @@ class Road_Bound {
 
   using Table = std::shared_ptr<const Landmark_Table>;
 
-  // From one table, or from two of which the second has so large a share.
+  // From one table, or from a mixture of two in which the second has this share.
   Road_Bound(Table table, std::span<const Edge> destinations) : first_(std::move(table), destinations) {}
   Road_Bound(Table first, Table second, float share, std::span<const Edge> destinations)
       : first_(std::move(first), destinations), second_(std::move(second), destinations), share_(share) {}

@@ -36,13 +36,12 @@ class Road_Bounds {
   // For any thread. Tells how many links such a search looked at: where many search, their times get own tables.
   void note_search(std::size_t links, const Routable_Agent& agent, const Time_Source& times);
 
-  // Has to be told what any graph is told by `Road_Graph::update`. Threads may call it for different edges at once, but
-  // no search may run meanwhile. Costs lower than any before have the tables made anew.
+  // Whoever calls `Road_Graph::update` on any graph calls this too, with the same values. Threads may call it for
+  // different edges at once, but no search may run meanwhile. Costs lower than any before have the tables made anew.
   void allow_for(Edge edge, float travel_time, const Tolls& tolls, std::uint32_t turn_index, float turn_penalty);
 
-  // Has to be told when traffic has published the cost of every turn for the first time, with the graphs that it went
-  // to. Until then turns count as free; from now on as what they cost there, until one gets cheaper. No search may run
-  // meanwhile.
+  // To be called once traffic has published the cost of every turn to these graphs. Before, turns count as free;
+  // from then on they count as what they cost there, until one gets cheaper. No search may run meanwhile.
   void count_on_turns(std::span<const Road_Graph* const> graphs);
 
   // The most seconds that any turn takes off its link's time.

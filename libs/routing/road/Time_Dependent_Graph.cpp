@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -26,7 +26,7 @@ By_Turn<float> Time_Dependent_Graph::savings() const {
 Time_Dependent_Steps Time_Dependent_Graph::steps(const Blend_Parameters& parameters, float agent_gap,
                                                  float departure) const {
   const float start_time = std::max(0.0f, std::trunc(departure));
-  return {current_, {history_, parameters, agent_gap, start_time, Current_Time_t().value()}};
+  return {current_, {history_, parameters, agent_gap, start_time, velmora::now()}};
 }
 
 }  // namespace velmora

@@ -11,7 +11,7 @@
 namespace velmora {
 
 // How the weight of current times fades along a trip: exp(-(max(elapsed - location, 0) / (factor gap scale))^shape).
-// As it is constructed, which is how trees use it, only history counts.
+// With the defaults, which trees use, only history counts.
 struct Blend_Parameters {
   // Those that the scenario gives ordinary or connected vehicles.
   static Blend_Parameters of(const Scenario& scenario, bool connected);

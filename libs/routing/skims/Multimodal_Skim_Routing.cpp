@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "routing/multimodal/Evaluator.h"
@@ -164,8 +164,7 @@ namespace Routing_Components::Implementations {
 // The destinations of a zone stand together. Nobody takes transit within a zone.
 void Multimodal_Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
-  const Transit_Tree tree(network, *_drives, *_origin->_zone, _skim_mode,
-                          std::max(Current_Time_t().value(), _departure_time));
+  const Transit_Tree tree(network, *_drives, *_origin->_zone, _skim_mode, std::max(velmora::now(), _departure_time));
   std::vector<Transit_Sums> sums;
   for (const Activity_Location* destination : locations_._transit_destinations) {
     if (destination->_zone == _origin->_zone) continue;

@@ -8,6 +8,7 @@
 #include <string>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
@@ -27,8 +28,7 @@ namespace {
 
 namespace step = sub_iteration;
 
-std::uint32_t now() { return World::Instance().iteration(); }
-std::uint32_t iteration_of(float seconds) { return Time_To_Timestep(Seconds(seconds)); }
+std::uint32_t current_iteration() { return World::Instance().iteration(); }
 
 void summarise_zones(const Network_Skimmer& skimmer) {
   const auto& parameters = Routable_Network::parameters();
@@ -95,7 +95,8 @@ Revision Skim_Update_Cycle::start_period() {
   skimmer_.delete_released_tables();
   if (_update_index == skimmer_._update_intervals.size()) return __revision_omega;
 
-  const std::uint32_t end = std::max(iteration_of(skimmer_.period_end(_update_index)), now() + 1);
+  const std::uint32_t end =
+      std::max(velmora::Time_To_Timestep(Seconds(skimmer_.period_end(_update_index))), current_iteration() + 1);
   const auto run_end = static_cast<std::uint32_t>(World::Instance().num_iterations());
   if (end > run_end && !skimmer_._write_skims) return __revision_omega;
 
@@ -136,7 +137,8 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
 void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
   const float end = std::min(skimmer_.period_end(_update_index), End_Time_t().value());
   router._departure_time = router.departure_between(skimmer_.period_start(_update_index), end);
-  const std::uint32_t iteration = std::clamp(iteration_of(router._departure_time), now(), last_iteration);
+  const std::uint32_t iteration =
+      std::clamp(velmora::Time_To_Timestep(Seconds(router._departure_time)), current_iteration(), last_iteration);
   router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
 }
 
@@ -145,7 +147,7 @@ Revision Skim_Update_Cycle::dispatch_updaters() {
   is_under_way_ = false;
   new_rows_ = std::make_shared<Skim_Rows>(trees_.routers.size());
   for (const auto& updater : _updaters) updater->dispatch(*skimmer_._skim_tables[_update_index], *new_rows_);
-  return Revision::raw(now(), step::skim_update_end);
+  return Revision::raw(current_iteration(), step::skim_update_end);
 }
 
 Revision Skim_Update_Cycle::finish_update() {
@@ -156,23 +158,23 @@ Revision Skim_Update_Cycle::finish_update() {
   }
   put_rows_in_place();
   if (std::exchange(transit_follows_, false)) {
-    schedule_transit_trees(now());
-    return Revision::raw(now(), step::skim_update);
+    schedule_transit_trees(current_iteration());
+    return Revision::raw(current_iteration(), step::skim_update);
   }
-  if (now() == 0) summarise_zones(skimmer_);
+  if (current_iteration() == 0) summarise_zones(skimmer_);
   if (skimmer_._write_skims) write_table();
   skimmer_._Free_Skim_Table();
   const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
   Log::notice("Network Skimming run-time: " + std::to_string(elapsed.count()));
 
   ++_update_index;
-  return Revision::raw(now() + 1, step::skim_period_start);
+  return Revision::raw(current_iteration() + 1, step::skim_period_start);
 }
 
 // Where the rows serve later periods too, no table had any before.
 void Skim_Update_Cycle::put_rows_in_place() {
   const auto& tables = skimmer_._skim_tables;
-  const std::size_t end = fills_every_table(now()) ? tables.size() : _update_index + 1;
+  const std::size_t end = fills_every_table(current_iteration()) ? tables.size() : _update_index + 1;
   for (std::size_t period = _update_index; period < end; ++period) {
     Log::infoStream() << "Updating skim starting at iteration: " << tables[period]->_start_time << " s";
     replaced_rows_.push_back(tables[period]->fill(new_rows_));

@@ -4,7 +4,7 @@
 #include <limits>
 #include <memory>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "routing/road/Road_Rules.h"
@@ -87,6 +87,6 @@ velmora::Road_Tree Routable_Network::_compute_static_network_tree(const velmora:
   if (!graphs_.time_dependent_graph)
     return grow_road_tree(road_labels(), Static_Steps{graphs_.static_graph, tree_agent.mode_mask}, query);
   const Blend_Parameters history_only;
-  const auto steps = graphs_.time_dependent_graph->steps(history_only, tree_agent.gap, Current_Time_t().value());
+  const auto steps = graphs_.time_dependent_graph->steps(history_only, tree_agent.gap, velmora::now());
   return grow_road_tree(road_labels(), steps, query);
 }

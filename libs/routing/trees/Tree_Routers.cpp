@@ -53,10 +53,10 @@ Nearest find_nearest(Routable_Network& network, Agent agent, Link* origin, Wante
 }  // namespace
 
 void Dijkstra_for_Unparking::_Compute_Unparking_Dijkstra_Tree() {
-  const Nearest street = find_nearest(checked_network(), Walk_to_Drive_Agent_Implementation{}, _origin,
-                                      [](const Link& link) { return is_street(link.link_type); });
-  // Several trees may find the same street at once.
-  if (street.link) std::atomic_ref(street.link->_has_parking).store(true, std::memory_order_relaxed);
+  const Nearest road = find_nearest(checked_network(), Walk_to_Drive_Agent_Implementation{}, _origin,
+                                    [](const Link& link) { return lets_people_out(link.link_type); });
+  // Several trees may find the same road at once.
+  if (road.link) std::atomic_ref(road.link->_has_parking).store(true, std::memory_order_relaxed);
 }
 
 void Dijkstra_for_Walk_to_Transit::_Compute_Walk_to_Transit_Dijkstra_Tree() {
@@ -68,9 +68,9 @@ void Dijkstra_for_Walk_to_Transit::_Compute_Walk_to_Transit_Dijkstra_Tree() {
 
 void Dijkstra_for_Driving::_Compute_Driving_Dijkstra_Tree() {
   Routable_Network& network = checked_network();
-  const Nearest street = find_nearest(network, Drive_to_Transit_Tree_Agent_Implementation{}, _origin,
-                                      [](const Link& link) { return link._has_parking; });
-  results(network)._drive_to_parking_cost[_origin->internal_id] = street.cost;
+  const Nearest road = find_nearest(network, Drive_to_Transit_Tree_Agent_Implementation{}, _origin,
+                                    [](const Link& link) { return link._has_parking; });
+  results(network)._drive_to_parking_cost[_origin->internal_id] = road.cost;
 }
 
 void Dijkstra_for_Walking_Truncated::_Compute_Walking_Truncated_Dijkstra_Tree() {

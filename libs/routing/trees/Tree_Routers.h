@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <limits>
 
+#include "core/Clock.h"
 #include "core/Component.h"
 #include "core/Fatal_Error.h"
 #include "core/Model.h"
@@ -25,7 +26,7 @@ class Tree_Router : public Router {
   // Has the tree grown after its delay.
   void schedule(Origin* origin) {
     _origin = origin;
-    _departure_time = Current_Time_t().value();
+    _departure_time = now();
     const std::uint32_t iteration = Time_To_Timestep(Seconds(_departure_time + Self::delay));
     Load_Event(&Compute_Route_Event_Controller, Revision::raw(iteration, Self::sub_iteration));
   }
@@ -57,7 +58,7 @@ template <>
 class Dijkstra_for_Unparking_Implementation<MasterType_IntegratedModel> final
     : public Component<Dijkstra_for_Unparking, Tree_Router<Dijkstra_for_Unparking, Link>> {
  public:
-  // Sets `_has_parking` on the street that is the shortest walk away from a walkway at a stop with parking.
+  // Sets `_has_parking` on the road that is the shortest walk away from a walkway at a stop with parking.
   void _Compute_Unparking_Dijkstra_Tree();
 
   // Skims that are measured in the first iteration need the marks, or they know no way back to a parked car.
@@ -91,7 +92,7 @@ template <>
 class Dijkstra_for_Driving_Implementation<MasterType_IntegratedModel> final
     : public Component<Dijkstra_for_Driving, Tree_Router<Dijkstra_for_Driving, Link>> {
  public:
-  // Finds a street's `_drive_to_parking_cost`.
+  // Finds a road's `_drive_to_parking_cost`.
   void _Compute_Driving_Dijkstra_Tree();
 
   static constexpr auto compute = &Dijkstra_for_Driving::_Compute_Driving_Dijkstra_Tree;

@@ -82,7 +82,7 @@ void schedule_multimodal_trees(Network& network, Tree_Results& results) {
   if (parameters._multimodal_dijkstra_drive) {
     results._drive_to_parking_cost.assign(links.size(), unreached);
     schedule_from_each<Dijkstra_for_Driving>(
-        network, links_where(links, [](const Link* link) { return is_street(link->link_type); }));
+        network, links_where(links, [](const Link* link) { return lets_people_out(link->link_type); }));
   }
   if (parameters._multimodal_dijkstra) {
     results._zone_heuristic_costs.emplace(network._zones_by_index.size(), links.size());

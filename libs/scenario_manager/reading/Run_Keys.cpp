@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Time_Utilities.h"

@@ -5,12 +5,12 @@
 #include <limits>
 #include <span>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Request.h"
 #include "traffic_simulator/Network.h"
@@ -36,7 +36,7 @@ constexpr int urgent_activities[] = {2, 3, 4, 8, 9, 22};
 
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
 
-float time_of_day() { return time_of_day(the_scenario(), now()); }
+float time_of_day() { return velmora::time_of_day(the_scenario(), velmora::now()); }
 
 // The share of the first of two alternatives, whose utility is so much higher.
 float logit_share(float advantage) { return 1 / (1 + std::exp(-advantage)); }
@@ -52,7 +52,7 @@ struct Ride {
   float fare(float minutes, float miles) const {
     return request._operator->_strategies.fare->_get_fare(request, request._service_type, 60 * minutes, miles);
   }
-  LOS_Value skims() const { return the_network()._skimming_faculty->_Get_LOS(&origin, &destination, now()); }
+  LOS_Value skims() const { return the_network()._skimming_faculty->_Get_LOS(&origin, &destination, velmora::now()); }
   float skimmed_minutes() const { return skims()._travel_time(Vehicle_Type_Keys::SOV) / 60; }
   float per_square_mile(int count) const { return origin._area == 0 ? 0 : count / origin.area_in_square_miles(); }
 

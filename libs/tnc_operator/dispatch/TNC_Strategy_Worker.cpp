@@ -4,10 +4,11 @@
 #include <tuple>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
-#include "tnc_operator/Clock.h"
+#include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Request.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
@@ -104,10 +105,10 @@ void TNC_Strategy_Worker::match(Owned<TNC_Request> request) {
       THROW_FATAL_ERROR("The assignment of " << operator_._name << " chose car " << car->vehicle_id
                                              << ", which wasn't on offer.");
     car->take(std::move(request));
-  } else if (now() - request->_reserve_time >= strategy._max_assignment_wait) {
+  } else if (velmora::now() - request->_reserve_time >= strategy._max_assignment_wait) {
     TNC_Operator::refuse(std::move(request));
   } else {
-    queue(std::move(request), iteration_after(strategy._retry_interval));
+    queue(std::move(request), velmora::iteration_after(strategy._retry_interval));
   }
 }
 

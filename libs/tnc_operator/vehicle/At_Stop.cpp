@@ -1,11 +1,11 @@
 // Pickups and drop-offs.
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
-#include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"

@@ -1,9 +1,10 @@
 // What a ride-hailing car does when it has no stop left.
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/Clock.h"
+#include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
 #include "traffic_simulator/Link.h"

@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
-#include "tnc_operator/Clock.h"
+#include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"

@@ -4,11 +4,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/Clock.h"
+#include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"

@@ -4,12 +4,13 @@
 #include <span>
 #include <utility>
 
+#include "core/Clock.h"
 #include "io/Demand_Records.h"
 #include "scenario_manager/Scenario.h"
-#include "tnc_operator/Clock.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Request.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traveler_simulator/Demand.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -25,7 +26,7 @@ int status_of(Action action) { return -static_cast<int>(action); }
 
 int id_of(const Activity_Location* location) { return location ? location->_uuid : 0; }
 
-double clock_time(float time) { return the_scenario().start_time_in_seconds + time; }
+double clock_at(float time) { return velmora::clock_time(the_scenario(), time); }
 
 double charge_of(const Vehicle& car) { return car.powertrain ? car.powertrain->battery.state_of_charge() : -1; }
 
@@ -40,8 +41,8 @@ Link* first_link_from(Place place) {
 
 Leg::Leg(const TNC_Vehicle& car, Action action, Place place, const TNC_Request* request)
     : record{.tour = static_cast<int>(car.counts()._num_tours_completed),
-             .start = clock_time(now()),
-             .end = clock_time(now()),
+             .start = clock_at(now()),
+             .end = clock_at(now()),
              .origin = id_of(place.location),
              .destination = id_of(place.location),
              .type = static_cast<int>(Trip_Types::TNC_VEHICLE),
@@ -87,7 +88,7 @@ void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
   if (!plan || !(the_demand_records().is_open() || the_scenario().convergence_mode)) return;
 
   if (is_path_sampled(*plan, recorded_gap(*plan), car.records_path)) record.path = the_demand().add_path_record(*plan);
-  record.end = clock_time(plan->arrival_time);
+  record.end = clock_at(plan->arrival_time);
   record.origin = id_of(plan->origin_location);
   record.destination = id_of(plan->destination_location);
   record.travel_distance = plan->length;

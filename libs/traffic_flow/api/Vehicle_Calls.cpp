@@ -1,8 +1,8 @@
 // What the traffic API tells of vehicles, and lets a host do with them.
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/api/Calls.h"
 #include "traffic_flow/lagrangian/Lanes.h"
@@ -39,7 +39,7 @@ int id_of(const Activity_Location* location) { return location ? location->_uuid
 
 // Leaves `queue` as it is.
 void get_state(int api_id, const Vehicle* vehicle, API_Vehicle_State& state) {
-  state.time = static_cast<int>(Current_Time_t().value());
+  state.time = static_cast<int>(velmora::now());
   state.vehicle_id = vehicle ? api_id : none;
   state.link = state.next_link = none;
   state.position = state.speed = 0;

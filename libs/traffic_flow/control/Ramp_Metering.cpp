@@ -28,7 +28,7 @@ bool is_on_ramp(const Link& link) {
     return false;
   const Link_Type_Keys from = link.inbound_turn_movements.front()->inbound_link->link_type;
   const Link_Type_Keys to = link.outbound_turn_movements.front()->outbound_link->link_type;
-  return (from == ARTERIAL || from == LOCAL) && (to == FREEWAY || to == EXPRESSWAY);
+  return is_street(from) && (to == FREEWAY || to == EXPRESSWAY);
 }
 
 }  // namespace

@@ -213,7 +213,7 @@ Lanes::Head Lanes::run_main_lane(int step, Interval now) {
 // A street that ends at a node without any control lets one vehicle at a time up to it.
 bool Lanes::is_held_at_pockets() const {
   const Link& link = *traffic_.link;
-  return !sections_are_empty() && (link.link_type == Types::ARTERIAL || link.link_type == Types::LOCAL) &&
+  return !sections_are_empty() && Types::is_street(link.link_type) &&
          !link.downstream_intersection->intersection_control;
 }
 

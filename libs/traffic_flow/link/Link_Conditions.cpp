@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/link/Event_Effects.h"
@@ -71,7 +71,7 @@ void Link_Conditions::Set_Link_Override() {
   const std::vector<Link_Override>& overrides = link.extras->overrides;
   if (next_override_ == overrides.size()) return;
   const Link_Override& change = overrides[next_override_];
-  if (static_cast<float>(change.from_time) > velmora::Current_Time_t().value()) return;
+  if (static_cast<float>(change.from_time) > velmora::now()) return;
   ++next_override_;
 
   if (change.field == Link_Override::speed) {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
@@ -93,7 +93,7 @@ bool Link_Traffic::update_tolls(Interval now) {
   else if (scenario.managed_lanes && link->managed_lane_reference)
     tolls = for_all(managed_lane_toll(*link->managed_lane_reference));
   else
-    tolls = scheduled_tolls(*link, Current_Time_t().value());
+    tolls = scheduled_tolls(*link, velmora::now());
   if (tolls == tolls_of(*link)) return false;
   set_tolls(*link, tolls);
   return true;

@@ -2,6 +2,7 @@
 #include <atomic>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
@@ -183,7 +184,7 @@ void Link_Traffic::count_arrival(const Queued_Vehicle& car) {
 void Link_Traffic::_vehicle_arrived(Car car) {
   count_arrival(*car);
   const Movement_Plan& plan = *car->vehicle->movement_plan();
-  the_network()._measures->add_trip(Current_Time_t().value() - plan.arrival_time_adjustment - plan.departed_time);
+  the_network()._measures->add_trip(velmora::now() - plan.arrival_time_adjustment - plan.departed_time);
   car->vehicle->end_drive();
 }
 

@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/Turn_Traffic.h"
@@ -71,7 +71,7 @@ float adjusted_wave_speed(const Link& link, float adjustment) {
 // The share of its capacity that incidents leave the link now.
 float incident_scale(const Link& link) {
   if (!link.extras) return 1;
-  const double now = Current_Time_t().value();
+  const double now = velmora::now();
   for (const Types::TrafficIncident& incident : link.extras->traffic_incidents)
     if (incident.start_time <= now && now < incident.end_time) return incident.capacity_scale;
   return 1;
@@ -114,8 +114,7 @@ void Link_Traffic::lay_out_pockets(const Network& network) {
     if (side == LEFT_TURN) left_pocket_lanes = std::max(left_pocket_lanes, 1);
     if (side == RIGHT_TURN) right_pocket_lanes = std::max(right_pocket_lanes, 1);
   }
-  const bool is_street = link->link_type == Types::ARTERIAL || link->link_type == Types::LOCAL;
-  shares_capacity = is_street && (left_pocket_lanes == 0 || right_pocket_lanes == 0);
+  shares_capacity = Types::is_street(link->link_type) && (left_pocket_lanes == 0 || right_pocket_lanes == 0);
 
   // No vehicle may leap over the pockets in one sub-step.
   const Scenario& scenario = the_scenario();

@@ -26,7 +26,7 @@ constexpr float longest_control_penalty = 600;
 // Streets do, and ramps that don't lead onto a freeway.
 bool minds_control(const Turn_Movement& movement) {
   const Link_Type_Keys from = movement.inbound_link->link_type;
-  if (from != RAMP) return from == ARTERIAL || from == LOCAL;
+  if (from != RAMP) return is_street(from);
   const Link_Type_Keys to = movement.outbound_link->link_type;
   return to != FREEWAY && to != EXPRESSWAY;
 }

@@ -28,7 +28,7 @@ class Approach_Implementation<MasterType_IntegratedModel> final : public Compone
  public:
   Link* inbound_link = nullptr;
   Types::Approach_Type_Keys approach_type = Types::MAJOR_APPROACH;
-  float green_cycle_ratio = 0;  // each movement's share of green, summed over the phases
+  float green_cycle_ratio = 0;  // each movement's share of green, summed over the phases; for a host to read
 };
 
 // A turn movement that has green in a phase.

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <unordered_set>
 
+#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/Nearly_Equal.h"
 #include "core/Sub_Iterations.h"
@@ -38,7 +39,7 @@ void Network_Event::_Base_Initialize(const Network& network, const io::Event_Ins
 
 void Network_Event::set_times(const io::Event_Instance& row, float duration_factor) {
   _start_time = static_cast<float>(row.start_time);
-  if (nearly_equal(_start_time, Current_Time_t().value())) _start_time += 1;
+  if (nearly_equal(_start_time, velmora::now())) _start_time += 1;
   _end_time = row.end_time > 0 ? static_cast<float>(row.end_time) : End_Time_t().value();
   if (_end_time > _start_time) _end_time = _start_time + (_end_time - _start_time) * duration_factor;
 }

@@ -76,8 +76,8 @@ class Activity_Location_Implementation<MasterType_IntegratedModel> final
   std::vector<float> _paid_parking_distances;
 
   std::int32_t _uuid = -1;
-  std::int32_t _internal_id = -1;  // position in the network's list of locations
-  std::int64_t _popsyn_region = -1;
+  std::int32_t _internal_id = -1;    // position in the network's list of locations
+  std::int64_t _popsyn_region = -1;  // for a host to read, as are the next two
   std::int32_t _county = 0;
   float _res_charging = 0;
   Types::LAND_USE _land_use = {};

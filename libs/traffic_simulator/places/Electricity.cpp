@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Zone.h"
 
@@ -27,7 +27,7 @@ float electricity_cost(const Zone& zone, float watt_hours) {
   }
   const Electricity_Grid_Transmission* const bus = zone._electric_grid_transmission;
   if (!bus) THROW_FATAL_ERROR("Zone " << zone._uuid << " has no \"electric_grid_transmission\" to price charging.");
-  return bus->hourly_price[pricing_hour(Current_Time_t().value())] / 1000 * watt_hours / 1000;
+  return bus->hourly_price[pricing_hour(velmora::now())] / 1000 * watt_hours / 1000;
 }
 
 }  // namespace velmora
@@ -50,6 +50,4 @@ float Electricity_Provider::unit_price_at(float seconds) const {
   THROW_FATAL_ERROR("Provider pricing poorly defined");
 }
 
-float Electricity_Provider::_get_pricing_cost_by_type() const {
-  return unit_price_at(velmora::Current_Time_t().value());
-}
+float Electricity_Provider::_get_pricing_cost_by_type() const { return unit_price_at(velmora::now()); }

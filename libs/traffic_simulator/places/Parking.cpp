@@ -4,7 +4,9 @@
 #include <limits>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Logging.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "database_schema/demand/Parking_Events.h"
 #include "io/Demand_Records.h"
@@ -33,7 +35,7 @@ void report_overstay(const Parking_Info& stay, float now, float hours) {
 Parking::Parking_Implementation() {
   const std::int64_t end = World::Instance().num_iterations();
   const std::int64_t lead = Time_To_Timestep(Seconds(3));
-  Load_Event(&unpark_at_end, static_cast<int>(std::max<std::int64_t>(end - lead, 0)), 0);
+  Load_Event(&unpark_at_end, static_cast<int>(std::max<std::int64_t>(end - lead, 0)), sub_iteration::end_of_parking);
 }
 
 bool Parking::has_room() const {
@@ -62,7 +64,7 @@ bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hou
 }
 
 void Parking::_Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter) {
-  Parking_Info stay = {std::move(guest), Current_Time_t().value()};
+  Parking_Info stay = {std::move(guest), now()};
   const ScopedLock guard(_parking_lock);
   begin_change();
   if (const auto reserved = std::ranges::find(_reservations, stay.guest.vehicle, &Reservation::vehicle);

@@ -88,7 +88,7 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
   std::int32_t _internal_id = -1;  // position in the network's `_parking_container`
   Types::PARKING_TYPE _parking_type = {};
   std::int32_t _capacity = 1;
-  float _close_time = 0;  // seconds
+  float _close_time = 0;  // seconds; for a host to read, as are the two offsets
   Zone* _zone = nullptr;
   std::span<Link* const> _links;  // the one or two directions of its road
   Link* _walk_link = nullptr;     // only with multimodal routing

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <numeric>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
@@ -106,14 +107,14 @@ void Zone::_update_zonal_avg_speed() {
 }
 
 void Zone::_update_TNC_fare(float fare) {
-  const auto hour = static_cast<std::size_t>(Current_Time_t().value() / 3600.0f) % _tnc_fare_by_hour.size();
+  const auto hour = static_cast<std::size_t>(now() / 3600.0f) % _tnc_fare_by_hour.size();
   const ScopedLock guard(_tnc_fare_lock);
   _tnc_fare_by_hour[hour] += fare;
 }
 
 void Zone::schedule(float simulation_interval_length) {
   _simulation_interval_length = simulation_interval_length;
-  Load_Event(&Default_Zone_Conditional, Revision::raw(Time_To_Timestep(first_event), 0));
+  Load_Event(&Default_Zone_Conditional, Revision::raw(Time_To_Timestep(first_event), sub_iteration::first_of_zone));
 }
 
 void Zone::Default_Zone_Conditional(Zone* zone, Event_Response& response) {
@@ -125,7 +126,7 @@ void Zone::Default_Zone_Conditional(Zone* zone, Event_Response& response) {
       is_multiple(World::Instance().iteration(), Time_To_Timestep(speed_averaging_period)))
     zone->_update_zonal_avg_speed();
   if (scenario.use_tnc_system &&
-      is_multiple(std::trunc(Current_Time_t().value()), std::trunc(60.0f * scenario.tnc_surge_change_duration_minutes)))
+      is_multiple(std::trunc(now()), std::trunc(60.0f * scenario.tnc_surge_change_duration_minutes)))
     zone->_tnc_surge_history.push_back(zone->_tnc_surge_factor);
 }
 

@@ -80,7 +80,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final : public Component<Z
 
   std::int32_t _pop_households = 0;
   std::int32_t _pop_persons = 0;
-  std::int32_t _pop_group_quarters = 0;
+  std::int32_t _pop_group_quarters = 0;  // for a host to read
   std::int32_t _employment_total = 0;
   std::int32_t _employment_retail = 0;
   std::int32_t _employment_government = 0;

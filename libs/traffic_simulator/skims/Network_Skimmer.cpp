@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "core/Clock.h"
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/World.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
@@ -82,7 +82,7 @@ float EV_Powertrain::energy_after(const Traveller& driver, const Activity_Outlin
 }
 
 float EV_Powertrain::energy_between(const Activity_Location& origin, const Activity_Location& destination) const {
-  const float now = velmora::Current_Time_t().value();
+  const float now = velmora::now();
   return consumption_rate() * the_network()._skimming_faculty->_Get_LOS(&origin, &destination, now)._auto_distance;
 }
 

@@ -4,9 +4,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -67,7 +67,7 @@ float EV_Powertrain::consumption_rate() const {
 
 void EV_Powertrain::start_home_charging(const Activity_Location& home) {
   end_home_charging();
-  home_stay_ = {&home, vehicle_.driver(), velmora::Current_Time_t().value()};
+  home_stay_ = {&home, vehicle_.driver(), velmora::now()};
 }
 
 void EV_Powertrain::end_home_charging() {
@@ -84,7 +84,7 @@ void EV_Powertrain::end_home_charging() {
   record.battery_in = battery.state_of_charge();
   record.is_negative_battery = battery.energy < 0;
 
-  const float now = velmora::Current_Time_t().value();
+  const float now = velmora::now();
   const float full_at = (battery.capacity - record.energy_in_wh) / record.input_power * 3600 + record.time_start;
   battery.charge((now - record.time_start) * record.input_power / 3600);
   record.time_out = std::min(now, full_at);

@@ -4,9 +4,9 @@
 #include <limits>
 #include <mutex>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
@@ -68,7 +68,7 @@ Station_Index index_for(Vehicle_Use use) {
 }
 
 Auto_LOS drive(const Zone* origin, const Zone* destination) {
-  return the_network()._skimming_faculty->_Get_LOS(origin, destination, velmora::Current_Time_t().value());
+  return the_network()._skimming_faculty->_Get_LOS(origin, destination, velmora::now());
 }
 
 float minutes_between(const Zone* origin, const Zone* destination) {
@@ -143,7 +143,7 @@ float Station_Choice::_get_evcs_cost(const EV_Charging_Station& station, const A
 }
 
 float Station_Choice::_estimate_charge_price(const EV_Charging_Station& station) const {
-  const float arrival = velmora::Current_Time_t().value() + drive(origin_._zone, station.zone)._auto_ttime;
+  const float arrival = velmora::now() + drive(origin_._zone, station.zone)._auto_ttime;
   return (battery_.target_energy() - energy_at(station)) * station.unit_price_at(arrival) / 1000;
 }
 

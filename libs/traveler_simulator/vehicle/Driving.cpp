@@ -1,9 +1,9 @@
 // A vehicle's way from link to link, and its end.
 #include <utility>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Parking.h"
@@ -28,7 +28,7 @@ Trajectory_Unit& current_unit(Movement_Plan& plan) { return plan.trajectory_cont
 
 void advance(Movement_Plan& plan) {
   ++plan.current_trajectory_index;
-  current_unit(plan).enter_time = velmora::Current_Time_t().value();
+  current_unit(plan).enter_time = velmora::now();
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "database_schema/demand/Parking_Events.h"
 #include "io/Demand_Records.h"
 #include "scenario_manager/Scenario.h"
@@ -35,9 +35,7 @@ struct Find {
 
 // The stay that a car asks facilities for.
 struct Stay {
-  bool reserve_at(Parking& facility) const {
-    return facility._Reserve_Parking(vehicle, velmora::Current_Time_t().value(), hours);
-  }
+  bool reserve_at(Parking& facility) const { return facility._Reserve_Parking(vehicle, velmora::now(), hours); }
 
   std::int32_t vehicle;
   float hours;
@@ -101,7 +99,7 @@ void lead_to(const Find& find, Movement_Plan& plan) {
 
 void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {
   const Movement_Plan& plan = *vehicle.movement_plan();
-  const int now = static_cast<int>(velmora::Current_Time_t().value());
+  const int now = static_cast<int>(velmora::now());
   the_demand_records().add(
       velmora::io::Parking_Records{.Location_ID = plan.destination_location ? plan.destination_location->_uuid : -1,
                                    .Link_ID = plan.destination_link ? plan.destination_link->dbid : -1,

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "routing/Routable_Network.h"
@@ -66,7 +67,7 @@ bool is_gridlock_ahead(Rest rest) {
 
 bool has_just_switched(std::int32_t last_switch_time, const Scenario& scenario) {
   return last_switch_time + scenario.assignment_interval_length_in_second >
-         scenario.start_time_in_seconds + velmora::Current_Time_t().value();
+         scenario.start_time_in_seconds + velmora::now();
 }
 
 // Judges by the trip so far and the next two links.
@@ -134,7 +135,7 @@ float time_dependent_eta(const Vehicle& vehicle, const Movement_Plan& plan) {
   std::vector<Link*> roads;
   for (const Trajectory_Unit& unit : rest_of(plan))
     if (unit.link->is_road()) roads.push_back(unit.link);
-  return routable_network_for(vehicle)._update_time_dependent_network_eta(velmora::Current_Time_t().value(), roads,
+  return routable_network_for(vehicle)._update_time_dependent_network_eta(velmora::now(), roads,
                                                                           plan.routing_weight_factor);
 }
 
@@ -200,7 +201,7 @@ bool _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* con
                                                        .destinations = destinations_of(plan, vehicle.driver()),
                                                        .mode = plan.mode(),
                                                        .excluded = avoid_links},
-                                                      velmora::Current_Time_t().value());
+                                                      velmora::now());
   if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return false;
 
   the_scenario().increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);

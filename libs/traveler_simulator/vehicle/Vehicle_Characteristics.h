@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+
 #include "scenario_manager/Vehicle_Attribute_Keys.h"
 
 namespace Vehicle_Components::Types {
@@ -13,12 +14,10 @@ struct Vehicle_Characteristics {
   int automation_level = 0;           // 0 none, 1 partial, 2 full
   EPA_Vehicle_Class_Keys epa_class = EPA_Vehicle_Class_Keys::CAR_MID_SIZE;
   bool connected = false;
-  bool cooperative_cruise_control = false;  // such trucks follow each other more closely
 
-  // Of an electric vehicle, as whoever supplies the vehicles defines them: for the regression, and for the energy
-  // model.
-  std::array<float, 4> energy_parameters = {};
-  std::array<int, 4> energy_codes = {};
+  // Electric vehicles only: what the two ways to estimate a link's energy know of the vehicle.
+  std::array<float, 4> energy_parameters = {};  // for the regression
+  std::array<int, 4> energy_codes = {};         // for the trained model, as are the features
   std::array<float, 16> energy_features = {};
 };
 

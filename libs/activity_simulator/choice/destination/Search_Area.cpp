@@ -23,7 +23,7 @@ constexpr float near_share = 3;      // the near zones take a third of a short t
 
 Vehicle_Type_Keys default_mode(Person& person) {
   const int cars = person._household._static_properties.vehicles;
-  if (cars < 1 || person._properties.no_car) return BUS;
+  if (cars < 1) return BUS;
   const auto drivers = std::ranges::count_if(person._household._persons, [](const auto& member) {
     return member->_static_properties.age > oldest_non_driver;
   });

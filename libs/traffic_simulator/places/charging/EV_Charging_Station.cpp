@@ -5,7 +5,7 @@
 #include <limits>
 #include <ranges>
 
-#include "core/World.h"
+#include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Electricity.h"
 
@@ -42,7 +42,7 @@ float EV_Charging_Station::_get_wait_time(std::int32_t extra_plugs) const {
     float after;  // seconds from now
     float power;
   };
-  const float now = Current_Time_t().value();
+  const float now = velmora::now();
   std::vector<Release> releases;
   if (fast_plug < plug_types_.size()) releases.assign(extra_plugs, {0, plug_types_[fast_plug].power});
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
@@ -17,8 +18,6 @@ using EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys;
 using Purpose = Charging_and_Servicing_Info::Purpose;
 
 namespace {
-
-float now() { return Current_Time_t().value(); }
 
 Revision step_after(float seconds) {
   return Revision::raw(Future_Step(Seconds(seconds)), sub_iteration::charging_station);

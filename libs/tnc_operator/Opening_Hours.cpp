@@ -1,21 +1,17 @@
-#include "tnc_operator/Clock.h"
+#include "tnc_operator/Opening_Hours.h"
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Traffic_Interval.h"
+#include "traffic_simulator/Simulation_Steps.h"
 
 namespace velmora {
 
-float now() { return Current_Time_t().value(); }
-
-float clock_hour() { return (the_scenario().start_time_in_seconds + now()) / 3600; }
-
-std::uint32_t iteration_after(float seconds) {
-  return std::max<std::uint32_t>(Future_Step(Seconds(seconds)), World::Instance().iteration() + 1);
-}
+float clock_hour() { return clock_time(the_scenario(), now()) / 3600; }
 
 std::uint32_t closing_iteration() {
   constexpr int iterations_for_closing = 3;

@@ -1,16 +1,12 @@
-// The time as ride-hailing reads it.
+// What ride-hailing reads off the clock: the hour, by which shifts go, and how late a car may still set out.
 #pragma once
 
 #include <cstdint>
 
 namespace velmora {
 
-// Seconds from the start of the run.
-float now();
-// The hour of the clock, which goes on beyond midnight.
+// The hours since the midnight before the run; they go on beyond 24.
 float clock_hour();
-// The iteration `seconds` from now, and no earlier than the next.
-std::uint32_t iteration_after(float seconds);
 
 // From this iteration on no car sets out: the traffic wouldn't take it in, and hand it back, before the run ends.
 std::uint32_t closing_iteration();
