@@ -21,8 +21,8 @@ std::optional<path> first_regular_file(std::initializer_list<path> candidates) {
 
 }  // namespace
 
-std::string database_file_name(const Scenario_Keys& scenario, const std::string& kind) {
-  return velmora::io::make_name(scenario.database_name, kind);
+std::string database_file_name(const File_Keys& files, const std::string& kind) {
+  return velmora::io::make_name(files.database_name, kind);
 }
 
 path find_input_directory(const path& model_directory, const path& name) {
@@ -33,11 +33,11 @@ path find_input_directory(const path& model_directory, const path& name) {
   THROW_FATAL_ERROR("Coudn't find input directory, tried [" << here << ',' << in_model << ']');
 }
 
-std::optional<path> find_database_file(const Scenario_Keys& scenario, const path& name, const std::string& kind) {
+std::optional<path> find_database_file(const File_Keys& files, const path& name, const std::string& kind) {
   if (name.empty()) return name;
   const path here = absolute(name);
-  const path in_inputs = resolve_path(scenario.input_directory, name);
-  const path as_prefix = resolve_path(scenario.input_directory, velmora::io::make_name(name.string(), kind));
+  const path in_inputs = resolve_path(files.input_directory, name);
+  const path as_prefix = resolve_path(files.input_directory, velmora::io::make_name(name.string(), kind));
   const auto found = first_regular_file({here, in_inputs, as_prefix});
   if (!found)
     velmora::Log::warnStream() << "Can't find file " << kind << ", looked for [" << here << ", " << in_inputs << ", "
@@ -45,19 +45,19 @@ std::optional<path> find_database_file(const Scenario_Keys& scenario, const path
   return found;
 }
 
-path require_database_file(const Scenario_Keys& scenario, const path& name, const std::string& kind) {
-  if (const auto found = find_database_file(scenario, name, kind)) return *found;
+path require_database_file(const File_Keys& files, const path& name, const std::string& kind) {
+  if (const auto found = find_database_file(files, name, kind)) return *found;
   THROW_FATAL_ERROR("DB of type " << kind << " is required and couldn't be found");
 }
 
-std::optional<path> look_for_input_file(const Scenario_Keys& scenario, const path& name) {
-  return first_regular_file({absolute(name), resolve_path(scenario.input_directory, name)});
+std::optional<path> look_for_input_file(const File_Keys& files, const path& name) {
+  return first_regular_file({absolute(name), resolve_path(files.input_directory, name)});
 }
 
-path find_input_file(const Scenario_Keys& scenario, const path& name) {
-  if (const auto found = look_for_input_file(scenario, name)) return *found;
+path find_input_file(const File_Keys& files, const path& name) {
+  if (const auto found = look_for_input_file(files, name)) return *found;
   THROW_FATAL_ERROR("Can't find file " << name << ", looked for [" << absolute(name) << ", "
-                                       << resolve_path(scenario.input_directory, name) << ']');
+                                       << resolve_path(files.input_directory, name) << ']');
 }
 
 path resolve_path(const path& base, const path& name) { return absolute(base / name); }

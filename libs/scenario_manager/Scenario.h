@@ -11,8 +11,17 @@
 #include "core/Model.h"
 #include "core/Spin_Lock.h"
 #include "io/Path_Writer.h"
-#include "scenario_manager/Scenario_Keys.h"
+#include "scenario_manager/Idle_Keys.h"
 #include "scenario_manager/Thread_Counter.h"
+#include "scenario_manager/reading/Cost_Keys.h"
+#include "scenario_manager/reading/Demand_Keys.h"
+#include "scenario_manager/reading/File_Keys.h"
+#include "scenario_manager/reading/Output_Keys.h"
+#include "scenario_manager/reading/Routing_Keys.h"
+#include "scenario_manager/reading/Run_Keys.h"
+#include "scenario_manager/reading/Service_Keys.h"
+#include "scenario_manager/reading/Skim_Keys.h"
+#include "scenario_manager/reading/Traffic_Keys.h"
 
 class Options_File;
 
@@ -24,8 +33,19 @@ namespace Scenario_Components::Implementations {
 
 // One run: its parameters, which everybody reads as members, and the files and counters of a full simulation.
 template <>
-class Scenario_Implementation<MasterType_IntegratedModel> final : public Scenario_Keys {
+class Scenario_Implementation<MasterType_IntegratedModel> final : public Run_Keys,
+                                                                  public File_Keys,
+                                                                  public Demand_Keys,
+                                                                  public Output_Keys,
+                                                                  public Skim_Keys,
+                                                                  public Traffic_Keys,
+                                                                  public Routing_Keys,
+                                                                  public Service_Keys,
+                                                                  public Cost_Keys,
+                                                                  public Idle_Keys {
  public:
+  using Path = std::filesystem::path;
+
   // Every key at its default, for a caller that sets members itself. Touches no file, so directories and database names
   // stay empty. Like every reading, it sets the engine's iteration length.
   Scenario_Implementation();
