@@ -16,7 +16,9 @@
 #include "routing/Routable_Network.h"
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/File_Lookup.h"
+#include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_flow/Traffic_Start.h"
 #include "traffic_flow/api/Calls.h"
 #include "traffic_flow/control/Ramp_Metering.h"
@@ -147,9 +149,13 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
 void Region::read_scenario(const std::filesystem::path& scenario_file, bool outputs) {
   Log::notice("allocating data structures...");
   if (scenario_file.empty()) THROW_FATAL_ERROR("No scenario file was named.");
-  scenario_ = std::make_unique<Scenario>(scenario_file, /*disable_outputs=*/!outputs,
-                                         /*scenario_in_subdirectory=*/false);
+  scenario_ = std::make_unique<Scenario>();
+  Options_File options = scenario_->read_scenario_data(scenario_file, /*disable_outputs=*/!outputs,
+                                                       /*scenario_in_subdirectory=*/false);
+  run_files_ = std::make_unique<Run_Files>(*scenario_);
+  if (outputs) run_files_->setup_outputs(scenario_file, options);
   Model::scenario = scenario_.get();
+  Model::run_files = run_files_.get();
 }
 
 // Parking, events and skims schedule by the limit, so it is set before the network is read.
@@ -182,6 +188,8 @@ void Region::release() {
   Model::demand_records = nullptr;
   network_.reset();
   Model::network = nullptr;
+  run_files_.reset();
+  Model::run_files = nullptr;
   scenario_.reset();
   Model::scenario = nullptr;
 }

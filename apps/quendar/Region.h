@@ -44,6 +44,7 @@ class Region {
   // every output. It does so too after `Stop_Mid_Simulation` and after a failure, which it then throws. Once a region.
   void run();
 
+  // The keys, which nobody else can change: a test sets them here, before they are used.
   Scenario& scenario() const { return *scenario_; }
   Network& network() const { return *network_; }
 
@@ -56,6 +57,7 @@ class Region {
   void release();
 
   std::unique_ptr<Scenario> scenario_;
+  std::unique_ptr<Run_Files> run_files_;
   velmora::Owned<Network> network_;
   velmora::Owned<Demand> demand_;
   bool has_run_ = false;

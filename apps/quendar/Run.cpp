@@ -7,6 +7,7 @@
 #include "core/World.h"
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/outputs/End_Iteration.h"
 #include "traffic_simulator/Network.h"
@@ -36,7 +37,7 @@ void write_remaining_records() { the_demand().write_remaining_records(); }
 // Last of what is long to write, since a run that was interrupted may be so again.
 void write_unfinished_skims() { velmora::end_skim_updates(the_network()); }
 
-void close_text_files() { the_scenario().close_output_files(); }
+void close_text_files() { the_run_files().close_output_files(); }
 
 constexpr void (*closing_steps[])() = {
     end_traffic,

@@ -16,6 +16,7 @@
 #include "loaded_city/Loaded_City.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"
@@ -117,7 +118,7 @@ int main(int count, char** arguments) {
   loaded.run();
   const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 
-  const auto ask = [&](const char* sql) { return support::run_sql(loaded.scenario().demand_db, sql); };
+  const auto ask = [&](const char* sql) { return support::run_sql(the_run_files().demand_db, sql); };
   const int with_one_row =
       std::stoi(ask("SELECT count(*) FROM (SELECT 1 FROM TNC_Request GROUP BY TNC_request_id HAVING count(*) = 1)"));
   std::printf("%zu links, %d cars, %d requests: %.1f s of processor time\n", loaded.network()._links_container.size(),

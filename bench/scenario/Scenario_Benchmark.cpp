@@ -4,6 +4,7 @@
 
 #include "Measure.h"
 #include "city/City.h"
+#include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
@@ -13,6 +14,6 @@ int main() {
   const support::Temporary_Folder folder;
   const std::string file = city::City().write(folder.path()).string();
 
-  const double milliseconds = 1000 * bench::best_seconds_of(200, [&] { Scenario(file, true, false); });
+  const double milliseconds = 1000 * bench::best_seconds_of(200, [&] { Scenario().read_scenario_data(file, true, false); });
   std::printf("reading a scenario: %.2f ms (target: below 5)\n", milliseconds);
 }

@@ -10,6 +10,7 @@
 #include "database_schema/freight/Trade.h"
 #include "io/Inspection.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Temporary_Folder.h"
 
 namespace {
@@ -28,7 +29,7 @@ void write_shipments(const std::filesystem::path& file, int count) {
 
 void measure(int rows) {
   const support::Temporary_Folder folder;
-  Scenario s;
+  Scenario s = Scenario::with_defaults();
   s.use_freight_model = true;
   s.synthesize_b2b_demand = false;
   s.output_directory = folder.path();
@@ -40,8 +41,9 @@ void measure(int rows) {
   io::create_sqlite_database(s.input_demand_database_name, "Demand");
   write_shipments(s.input_freight_database_name, rows);
 
-  const double seconds = bench::seconds_of([&] { s.open_output_files(); });
-  if (io::count_table(s.freight_db, "Shipment") != rows) std::abort();
+  Run_Files files(s);
+  const double seconds = bench::seconds_of([&] { files.open_output_files(); });
+  if (io::count_table(files.freight_db, "Shipment") != rows) std::abort();
   std::printf("%7d rows: %.2f s, peak %.1f MB\n", rows, seconds, bench::peak_megabytes());
 }
 

@@ -67,8 +67,8 @@ class Shuttle final : public city::Car {
 struct Reading {
   static Reading take() {
     Reading now = {std::chrono::steady_clock::now(), std::clock(), 0,
-                   the_scenario().network_cumulative_arrived_vehicles.sum(),
-                   the_scenario().network_in_network_vehicles.sum()};
+                   the_network().counts.network_cumulative_arrived_vehicles.thread_safe_sum(),
+                   the_network().counts.network_in_network_vehicles.thread_safe_sum()};
     for (const Link* link : the_network()._links_container)
       now.links_entered += link->traffic->upstream_arrived_vehicles + link->traffic->origin_departed_vehicles;
     return now;

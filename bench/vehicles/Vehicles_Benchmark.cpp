@@ -107,7 +107,8 @@ void measure_link_entries(const city::Roads& roads, int trips) {
   const double entries = static_cast<double>(rounds) * cars_under_way * links_a_trip;
   std::printf("a link entry: %.1f ns, with the switching test %.1f ns, ratio %.2f; %ld allocations, %d switches\n",
               1e9 * seconds[0] / entries, 1e9 * seconds[1] / entries, seconds[1] / seconds[0],
-              allocations - allocations_before, roads.scenario().network_cumulative_switched_decisions.sum());
+              allocations - allocations_before,
+              roads.network().counts.network_cumulative_switched_decisions.thread_safe_sum());
 }
 
 void measure_records(const city::Roads& roads, int trips) {

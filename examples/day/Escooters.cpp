@@ -8,6 +8,7 @@
 #include "io/Tables.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Network.h"
 
 namespace day {
@@ -22,7 +23,7 @@ void add_escooters(int count) {
   std::vector<std::shared_ptr<io::Vehicle>> rows(count);
   for (auto& row : rows) row = std::make_shared<io::Vehicle>();
   auto to_store = rows;
-  io::persist_vector(the_scenario().demand_db, to_store, "Vehicle");  // which gives them their ids
+  io::persist_vector(the_run_files().demand_db, to_store, "Vehicle");  // which gives them their ids
 
   Micromobility_Agency& agency = *network._micromobility_agencies_container.front();
   for (std::size_t i = 0; i < rows.size(); ++i)

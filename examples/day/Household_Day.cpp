@@ -11,6 +11,7 @@
 #include "core/Time_Utilities.h"
 #include "io/Statement.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
 namespace day {
 namespace {
@@ -126,7 +127,7 @@ void print(const Item& item, const std::vector<Member>& members) {
 }  // namespace
 
 void print_day_of_a_household() {
-  const odb::connection_ptr database = velmora::io::connection_of(*the_scenario().demand_db);
+  const odb::connection_ptr database = velmora::io::connection_of(*the_run_files().demand_db);
   Statement choice(*database, most_telling_household);
   if (!choice.step()) return;
   const std::string household = choice.text(0);

@@ -9,6 +9,7 @@
 #include "core/Sub_Iterations.h"
 #include "core/Time_Utilities.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Network.h"
 
 namespace day {
 namespace {
@@ -43,15 +44,16 @@ velmora::Revision Progress::end_of_hour() const {
 }
 
 void Progress::print_line() {
-  const Scenario& scenario = the_scenario();
+  const auto& counts = the_network().counts;
   const float now = velmora::Future_Time(velmora::Milliseconds(velmora::miliseconds_per_iteration)).value();
   const Clock::time_point wall = Clock::now();
   const double speed = (now - printed_until_) / std::chrono::duration<double>(wall - printed_at_).count();
-  const int on_the_road = scenario.network_in_network_vehicles.sum();
-  const std::string clock = velmora::convert_seconds_to_hhmmss(scenario.start_time_in_seconds + now);
+  const int on_the_road = counts.network_in_network_vehicles.thread_safe_sum();
+  const std::string clock = velmora::convert_seconds_to_hhmmss(the_scenario().start_time_in_seconds + now);
   std::printf("%s %12d %11d %12.0f %12d %s\n", clock.substr(0, clock.rfind(':')).c_str(),
-              scenario.network_cumulative_departed_vehicles.sum(), scenario.network_cumulative_arrived_vehicles.sum(),
-              speed, on_the_road, bar_for(on_the_road).c_str());
+              counts.network_cumulative_departed_vehicles.thread_safe_sum(),
+              counts.network_cumulative_arrived_vehicles.thread_safe_sum(), speed, on_the_road,
+              bar_for(on_the_road).c_str());
   std::fflush(stdout);
   printed_until_ = now;
   printed_at_ = wall;

@@ -12,6 +12,7 @@
 #include "io/Statement.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/strategies/Plain_Strategies.h"
 #include "traffic_simulator/Network.h"
@@ -65,7 +66,7 @@ void add_ride_hailing_cars(int count) {
   std::vector<std::shared_ptr<io::Vehicle>> rows(count);
   for (auto& row : rows) row = std::make_shared<io::Vehicle>();
   auto to_store = rows;
-  io::persist_vector(scenario.demand_db, to_store, "Vehicle");  // which gives them their ids
+  io::persist_vector(the_run_files().demand_db, to_store, "Vehicle");  // which gives them their ids
 
   TNC_Operator& cabs = TNC_Operator::add("Cabs");
   cabs._log_tnc_and_ride = true;
@@ -82,7 +83,7 @@ void add_ride_hailing_cars(int count) {
 }
 
 void print_hailed_rides() {
-  const odb::connection_ptr connection = io::connection_of(*the_scenario().demand_db);
+  const odb::connection_ptr connection = io::connection_of(*the_run_files().demand_db);
   io::Statement row(*connection, hailed_rides);
   if (!row.step() || row.integer(0) == 0) return;
   std::printf("\nRides hailed: %ld, served: %ld, shared: %ld; on average %.1f minutes' wait and $%.2f\n",

@@ -5,6 +5,7 @@
 #include "io/Statement.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
 namespace day {
 namespace {
@@ -32,7 +33,7 @@ constexpr const char* endings[] = {
 }  // namespace
 
 void print_trips_by_mode() {
-  const odb::connection_ptr connection = velmora::io::connection_of(*the_scenario().demand_db);
+  const odb::connection_ptr connection = velmora::io::connection_of(*the_run_files().demand_db);
   velmora::io::Statement row(*connection, all_trips + R"(
       SELECT whose, mode, count(*), avg(seconds) / 60, avg(travel_distance) / 1000, sum(ending > 1)
       FROM trips GROUP BY whose, mode ORDER BY whose, count(*) DESC, mode)");
@@ -49,7 +50,7 @@ void print_trips_by_mode() {
 }
 
 void print_how_trips_ended() {
-  const odb::connection_ptr connection = velmora::io::connection_of(*the_scenario().demand_db);
+  const odb::connection_ptr connection = velmora::io::connection_of(*the_run_files().demand_db);
   velmora::io::Statement row(*connection, all_trips + R"(
       SELECT ending, count(*), sum(count(*)) OVER () FROM trips GROUP BY ending ORDER BY ending)");
   if (!row.step()) return;

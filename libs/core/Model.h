@@ -173,9 +173,15 @@ using Activity_Generator = Person_Components::Implementations::General_Activity_
 using Person_Planner = Person_Components::Implementations::General_Person_Planner_Implementation;
 using Person_Scheduler = Person_Components::Implementations::General_Person_Scheduler_Implementation;
 
+namespace Scenario_Components {
+class Run_Files;
+}
+using Scenario_Components::Run_Files;
+
 // The composition of the model: the objects of which there is one. Start-up sets them; null before.
 struct MasterType_IntegratedModel {
-  static inline Scenario* scenario = nullptr;
+  static inline const Scenario* scenario = nullptr;
+  static inline Run_Files* run_files = nullptr;
   static inline Network* network = nullptr;
   static inline Demand* demand = nullptr;
   static inline velmora::io::Demand_Records* demand_records = nullptr;  // those of `demand`
@@ -183,7 +189,8 @@ struct MasterType_IntegratedModel {
 };
 
 // How all code reaches them, once start-up has made them.
-inline Scenario& the_scenario() { return *MasterType_IntegratedModel::scenario; }
+inline const Scenario& the_scenario() { return *MasterType_IntegratedModel::scenario; }
+inline Run_Files& the_run_files() { return *MasterType_IntegratedModel::run_files; }
 inline Network& the_network() { return *MasterType_IntegratedModel::network; }
 inline Demand& the_demand() { return *MasterType_IntegratedModel::demand; }
 inline velmora::io::Demand_Records& the_demand_records() { return *MasterType_IntegratedModel::demand_records; }

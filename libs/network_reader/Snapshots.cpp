@@ -10,6 +10,7 @@
 #include "core/Logging.h"
 #include "core/String_Utilities.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Network.h"
 
 namespace velmora {
@@ -76,13 +77,13 @@ class Snapshot_Reader {
 
 void _read_snapshots(Network& network) {
   Log::info("reading snapshots");
-  Scenario& scenario = the_scenario();
-  if (!scenario.input_network_snapshots_file.is_open()) THROW_FATAL_ERROR("Cannot open snapshots file");
-  Snapshot_Reader reader(scenario.input_network_snapshots_file, network);
+  std::fstream& file = the_run_files().input_network_snapshots_file;
+  if (!file.is_open()) THROW_FATAL_ERROR("Cannot open snapshots file");
+  Snapshot_Reader reader(file, network);
   try {
     reader.read();
   } catch (const std::logic_error& error) {
-    THROW_FATAL_ERROR(scenario.input_network_snapshots_file_path_name
+    THROW_FATAL_ERROR(the_scenario().input_network_snapshots_file_path_name
                       << ", line " << reader.line_number << ": a number is needed (" << error.what() << ").");
   }
 }

@@ -15,6 +15,7 @@
 #include "population/Record_Conversion.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
@@ -34,7 +35,7 @@ constexpr float planning_gap = 4;
 constexpr std::uint64_t initial_charge_draw = 0xBA77E21;
 
 const Vehicle_Types& read_vehicle_types() {
-  if (!the_scenario().demand_db) THROW_FATAL_ERROR("A population needs a region that was started up for a day.");
+  if (!the_run_files().demand_db) THROW_FATAL_ERROR("A population needs a region that was started up for a day.");
   return *the_network().make<Vehicle_Types>(io::open_sqlite_database_single(the_scenario().input_demand_database_name));
 }
 
@@ -132,7 +133,7 @@ Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle
 
 void Population::add(std::span<Household_Records> households) {
   for (const Household_Records& records : households) check(records, vehicle_types_);
-  store_all(households, *the_scenario().demand_db);
+  store_all(households, *the_run_files().demand_db);
   for (const Household_Records& records : households) households_.push_back(make_household(records, vehicle_types_));
 }
 

@@ -8,14 +8,15 @@
 #include "routing/Graph_Pool.h"
 #include "routing/trees/Tree_Set_Up.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 
 namespace Routing_Components::Implementations {
 
 void Routable_Network::static_initialize(const std::filesystem::path& file) {
-  const Scenario* scenario = MasterType_IntegratedModel::scenario;
-  parameters_ = read_routing_parameters(file, scenario ? scenario->usage_report_file : std::filesystem::path());
+  const Run_Files* files = MasterType_IntegratedModel::run_files;
+  parameters_ = read_routing_parameters(file, files ? files->usage_report_file : std::filesystem::path());
 }
 
 Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph& current)

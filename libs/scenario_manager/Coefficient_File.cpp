@@ -3,6 +3,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
 namespace {
 
@@ -23,6 +24,6 @@ int Coefficient_File::read_count(std::string_view key) {
 
 void Coefficient_File::finish() {
   options_.warn_about_keys_without_effect();
-  const std::filesystem::path& report = the_scenario().usage_report_file;
+  const std::filesystem::path& report = the_run_files().usage_report_file;
   if (!report.empty()) options_.write_usage_report(report, true);
 }

@@ -1,8 +1,11 @@
 #include "scenario_manager/Scenario.h"
 
+#include <cctype>
+#include <cstdint>
 #include <iterator>
 #include <map>
 #include <string_view>
+#include <system_error>
 #include <vector>
 
 #include "core/Logging.h"
@@ -15,16 +18,26 @@ namespace Scenario_Components::Implementations {
 
 using velmora::Log;
 
-Scenario::Scenario_Implementation() {
-  Options_File no_options;
-  Scenario_Reader(*this, no_options, {}).run();
+namespace {
+
+namespace fs = std::filesystem;
+
+// False if the name is taken, be it by a file or by a run that was started at the same moment.
+bool claim_folder(const fs::path& folder) {
+  std::error_code error;
+  const bool created = fs::create_directory(folder, error);
+  if (error && error != std::errc::file_exists)
+    throw fs::filesystem_error("cannot create the output folder", folder, error);
+  return created;
 }
 
-Scenario::Scenario_Implementation(const std::string& scenario_file, bool disable_outputs,
-                                  bool scenario_in_subdirectory) {
-  if (scenario_file.empty()) return;
-  Options_File options = read_scenario_data(scenario_file, disable_outputs, scenario_in_subdirectory);
-  if (!disable_outputs && !scenario_in_subdirectory) setup_outputs(scenario_file, options);
+}  // namespace
+
+Scenario Scenario::with_defaults() {
+  Scenario scenario;
+  Options_File no_options;
+  Scenario_Reader(scenario, no_options, {}).run();
+  return scenario;
 }
 
 Options_File Scenario::read_scenario_data(const Path& scenario_file, bool disable_outputs,
@@ -49,47 +62,17 @@ std::shared_ptr<odb::database> Scenario::open_input_databases() const {
   return velmora::io::open_sqlite_database(found.contains("Supply") ? beside_supply.native() : database_name, found);
 }
 
-void Scenario::reset_counters(std::size_t slots) {
-  for (Thread_Counter* counter : {
-           &network_cumulative_loaded_vehicles,
-           &network_cumulative_departed_vehicles,
-           &network_in_network_vehicles,
-           &network_cumulative_arrived_vehicles,
-           &network_cumulative_switched_decisions,
-           &network_vht_vehicles,
-           &network_cumulative_delay_induced_switches,
-           &network_cumulative_realtime_induced_switches,
-           &network_cumulative_its_induced_switches,
-           &network_cumulative_departed_passengers,
-           &network_in_network_passengers,
-           &network_cumulative_arrived_passengers,
-           &network_cumulative_departed_freight,
-           &network_in_network_freight,
-           &network_cumulative_arrived_freight,
-       })
-    counter->reset(slots);
-}
+std::string Scenario::create_output_folder() const {
+  // After "out/" comes "out1", not "out/1" inside the earlier run.
+  Path base = output_directory;
+  while (base.has_relative_path() && (base.filename().empty() || base.filename() == ".")) base = base.parent_path();
+  if (base.has_parent_path()) fs::create_directories(base.parent_path());
 
-void Scenario::increase_network_cumulative_switched_decisions(Types::Cause_For_Enroute_Switching cause, int thread) {
-  using enum Types::Cause_For_Enroute_Switching;
-  network_cumulative_switched_decisions.add(thread);
-  switch (cause) {
-    case EXCESSIVE_DELAY:
-    case GRIDLOCK:
-    case EXCESSIVE_LOOK_AHEAD_DELAY:
-      return network_cumulative_delay_induced_switches.add(thread);
-    case REALTIME_INFORMED:
-      return network_cumulative_realtime_induced_switches.add(thread);
-    case ITS_INFORMED:
-      return network_cumulative_its_induced_switches.add(thread);
-    case TNC_REROUTE:
-    case RSU_INFORMED:
-    case PARKING_SEARCH:
-    case ENROUTE_CHARGING:
-      return;
-    default:
-      Log::error("Unknown cause for switching.");
-  }
+  std::string folder = base.string();
+  const std::string stem =
+      !folder.empty() && std::isdigit(static_cast<unsigned char>(folder.back())) ? folder + '_' : folder;
+  for (std::uint64_t number = 1; !claim_folder(folder); ++number) folder = stem + std::to_string(number);
+  return folder;
 }
 
 }  // namespace Scenario_Components::Implementations

@@ -15,6 +15,7 @@
 #include "traffic_simulator/Link_Types.h"
 #include "traffic_simulator/Network_IO_Maps.h"
 #include "traffic_simulator/Object_Store.h"
+#include "traffic_simulator/Traffic_Counts.h"
 #include "traffic_simulator/Turn_Types.h"
 #include "traffic_simulator/places/Place_Search.h"
 #include "traffic_simulator/places/Zone_Hourly_Tables.h"
@@ -134,6 +135,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   Charging_Network* _charging = nullptr;  // without stations unless the scenario has "EV_charging"
   Energy_Model* _ml_model = nullptr;      // null unless a run needs it
   Types::Network_IO_Maps _network_io_maps;
+  Traffic_Counts counts;
 
   // Each in reading order. An object's internal id is its position.
   std::vector<Intersection*> _intersections_container;

@@ -18,6 +18,7 @@
 #include "io/Database.h"
 #include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -60,8 +61,8 @@ std::uint32_t next_iteration(std::uint32_t interval) {
 }
 
 void write_taken_paths() {
-  Scenario& scenario = the_scenario();
-  scenario.path_writer.write_path_records_to_h5(scenario.result_file_lock, scenario.deflate_level);
+  Run_Files& files = the_run_files();
+  files.path_writer.write_path_records_to_h5(files.result_file_lock, the_scenario().deflate_level);
 }
 
 }  // namespace
@@ -69,7 +70,7 @@ void write_taken_paths() {
 void Demand::_Initialize(const Scenario& scenario) {
   records_.emplace(
       scenario.write_demand_to_database ? open_without_trips(scenario.output_demand_database_name) : nullptr,
-      the_scenario().path_writer);
+      the_run_files().path_writer);
   logging_interval_ = velmora::Time_To_Timestep(velmora::Seconds(seconds_between_loggings));
   path_write_interval_ = velmora::Time_To_Timestep(velmora::Seconds(3600 * scenario.trajectory_write_interval));
   next_path_write_iteration_ = path_write_interval_;
@@ -111,7 +112,7 @@ void Demand::write_remaining_records() {
 
 void Demand::take_paths() {
   const std::scoped_lock guard(paths_lock_);
-  the_scenario().path_writer.take_batch();
+  the_run_files().path_writer.take_batch();
 }
 
 }  // namespace Demand_Components::Implementations

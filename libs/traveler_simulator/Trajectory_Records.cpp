@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Link.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 #include "traveler_simulator/Demand.h"
@@ -76,7 +77,7 @@ int Demand::add_path_record(Movement_Plan& plan) {
   const auto links = road_links(plan);
   const auto states = plan.vehicle ? take_states(*plan.vehicle) : std::vector<h5::Road_Path_State>();
   const std::shared_lock guard(paths_lock_);
-  return plan.path_id = the_scenario().path_writer.add_path_record(
+  return plan.path_id = the_run_files().path_writer.add_path_record(
              {.links = links,
               .arrival_time = std::min(plan.arrival_time, plan.left_links_at),
               .routed_travel_time = plan.routed_travel_time,
@@ -89,7 +90,6 @@ int Demand::add_mm_path_record(const Movement_Plan& plan, bool with_links) {
   links.reserve(plan.trajectory_container.size());
   for (const Trajectory_Unit& unit : plan.trajectory_container) links.push_back(multimodal_link(unit));
 
-  Scenario& scenario = the_scenario();
   const auto& totals = plan.mm_path_totals;
   h5::Multimodal_Path path = {.links = links,
                               .current_link_index = plan.current_trajectory_index,
@@ -98,11 +98,11 @@ int Demand::add_mm_path_record(const Movement_Plan& plan, bool with_links) {
                               .routed = measures_of(totals, totals.arrival_time),
                               .integer_route_measure = totals.tnc_count,
                               .float_route_measure = totals.tnc_wait_time,
-                              .start_time_of_day = static_cast<float>(scenario.start_time_in_seconds),
+                              .start_time_of_day = static_cast<float>(the_scenario().start_time_in_seconds),
                               .who = plan.traveler_id};
   path.routed.travel_time = plan.routed_travel_time;
   const std::shared_lock guard(paths_lock_);
-  return scenario.path_writer.add_mm_path_record(path, with_links);
+  return the_run_files().path_writer.add_mm_path_record(path, with_links);
 }
 
 }  // namespace Demand_Components::Implementations

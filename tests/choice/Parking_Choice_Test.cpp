@@ -7,6 +7,7 @@
 #include "database_schema/demand/Population.h"
 #include "io/Demand_Records.h"
 #include "io/Tables.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -98,7 +99,7 @@ TEST(Parking_Choice_Records, HaveARowForEachFacilityOfAChoice) {
   city::City rows = city_with_parking();
   rows.scenario["write_demand_to_database"] = "true";
   Choosing_City city(rows, 5, quendar::Start_Settings::for_a_day(1));
-  const io::Database& database = city.scenario().demand_db;
+  const io::Database& database = the_run_files().demand_db;
   io::run_in_transaction(*database, [&] {
     io::Person row = {.household = std::make_shared<io::Household>()};
     io::insert_row(*database, *row.household);

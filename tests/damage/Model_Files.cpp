@@ -10,6 +10,7 @@
 #include "loaded_city/Loaded_City.h"
 #include "loaded_city/Skim_Files.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
 using namespace city;
 
@@ -50,7 +51,7 @@ void add_operations(City& city) {
 void write_keys(const City& city, const std::filesystem::path& file) {
   std::ofstream keys(file);
   const Loaded_City started(city, {.outputs = true});
-  std::ifstream report(started.scenario().usage_report_file);
+  std::ifstream report(the_run_files().usage_report_file);
   const std::regex key_of_scenario(R"re(scenario\.json",\w+,"(\w+)")re");
   std::smatch match;
   for (std::string line; std::getline(report, line);)

@@ -15,6 +15,7 @@
 #include "io/Demand_Records.h"
 #include "repository/hdf5/File.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 
 namespace city {
@@ -77,8 +78,8 @@ TEST_F(Cut_Short, ByALockedDatabase) {
 
 TEST_F(Cut_Short, NotByATextFileThatIsFullWhichIsToldAtTheEnd) {
   const auto fill_up = [] {
-    the_scenario().output_summary_file.close();
-    the_scenario().output_summary_file.open("/dev/full", std::ios::out);
+    the_run_files().output_summary_file.close();
+    the_run_files().output_summary_file.open("/dev/full", std::ios::out);
   };
   const Results results = model.run(1, {{peak, fill_up}});
   EXPECT_THAT(model.failure, HasSubstr("summary.csv"));

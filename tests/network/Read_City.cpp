@@ -5,6 +5,7 @@
 #include "core/World.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "repository/Random_Engine.h"
+#include "scenario_manager/Options_File.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 
@@ -23,7 +24,8 @@ Read_City::Read_City(const Change& change, int workers) {
 
   velmora::World::Instance().Initialize_Simulation({workers, 0, 360, 20, 100, 1000, 10, 5, 0});
   GLOBALS::create_random_engines(workers);
-  scenario_ = std::make_unique<Scenario>(city.write(folder_.path()).string(), true, false);
+  scenario_ = std::make_unique<Scenario>();
+  scenario_->read_scenario_data(city.write(folder_.path()), /*disable_outputs=*/true, false);
   network_ = velmora::Make_Owned<Network>();
   MasterType_IntegratedModel::scenario = scenario_.get();
   network_->make<Network_DB_Reader>()->_read_network_data(*network_);

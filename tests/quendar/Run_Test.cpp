@@ -6,6 +6,7 @@
 #include "core/Fatal_Error.h"
 #include "loaded_city/Loaded_City.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
 using namespace city;
 using velmora::World;
@@ -41,7 +42,7 @@ TEST_F(Whole_Run, LastsFromTheScenariosStartToItsEndAndComesOnce) {
   const auto too_late = velmora::Make_Owned<Visitor>(7200, [&] { ++visits; });
   loaded.run();
   EXPECT_EQ(visits, 1);
-  EXPECT_FALSE(loaded.scenario().output_summary_file.is_open());
+  EXPECT_FALSE(the_run_files().output_summary_file.is_open());
   EXPECT_FATAL(loaded.run(), "already");
 }
 
@@ -49,13 +50,13 @@ TEST_F(Whole_Run, ClosesItsOutputsWhenItIsStopped) {
   const auto stopper = velmora::Make_Owned<Visitor>(100, [] { World::Instance().Stop_Mid_Simulation(); });
   const auto later = velmora::Make_Owned<Visitor>(101, [] { ADD_FAILURE() << "the world went on"; });
   loaded.run();
-  EXPECT_FALSE(loaded.scenario().output_summary_file.is_open());
+  EXPECT_FALSE(the_run_files().output_summary_file.is_open());
 }
 
 TEST_F(Whole_Run, ClosesItsOutputsAndThrowsWhatAnAgentThrew) {
   const auto failing = velmora::Make_Owned<Visitor>(100, [] { THROW_FATAL_ERROR("no fuel"); });
   EXPECT_FATAL(loaded.run(), "no fuel");
-  EXPECT_FALSE(loaded.scenario().output_summary_file.is_open());
+  EXPECT_FALSE(the_run_files().output_summary_file.is_open());
 }
 
 }  // namespace

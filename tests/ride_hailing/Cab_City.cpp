@@ -6,6 +6,7 @@
 #include "database_schema/demand/Vehicles.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -49,7 +50,7 @@ TNC_Vehicle& Cab_City::add_car(Point stand, Car_Description description) {
   static constexpr Vehicle_Components::Types::Vehicle_Characteristics sedan;
   description.record = std::make_shared<io::Vehicle>();
   std::vector rows = {description.record};
-  io::persist_vector(loaded.scenario().demand_db, rows, "Vehicle");
+  io::persist_vector(the_run_files().demand_db, rows, "Vehicle");
   description.id = static_cast<std::int32_t>(description.record->vehicle_id);
   description.characteristics = &sedan;
   description.location = &location(stand);
@@ -81,7 +82,7 @@ void Cab_City::run() {
   for (const auto& car : cabs.vehicles()) EXPECT_TRUE(car->stops().empty());
 }
 
-std::string Cab_City::ask(const std::string& sql) const { return support::run_sql(loaded.scenario().demand_db, sql); }
+std::string Cab_City::ask(const std::string& sql) const { return support::run_sql(the_run_files().demand_db, sql); }
 
 std::string Cab_City::legs_of(int car) const {
   return ask(R"(SELECT group_concat(legs, ' ') FROM (

@@ -91,7 +91,7 @@ TEST(Travel_Time_Blend, FadesFromCurrentToHistoricalTimes) {
             },
             0, 1000, blended(1000, link_gap)},
        }) {
-    Scenario scenario;
+    Scenario scenario = Scenario::with_defaults();
     c.change(scenario);
     const Blend_Parameters parameters = Blend_Parameters::of(scenario, c.connected);
     const Travel_Time_Blend blend(history, parameters, agent_gap, c.departure, 0);

@@ -7,7 +7,9 @@
 
 #include "io/About_Model.h"
 #include "io/Statement.h"
+#include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
 
@@ -28,7 +30,23 @@ class Model_Folder : public testing::Test {
   }
 
   std::unique_ptr<Scenario> read(const std::string& members = "") const {
-    return std::make_unique<Scenario>(scenario_file(members), true, false);
+    auto scenario = std::make_unique<Scenario>();
+    scenario->read_scenario_data(scenario_file(members), /*disable_outputs=*/true, false);
+    return scenario;
+  }
+
+  struct Run {
+    Scenario scenario;
+    Run_Files files{scenario};
+  };
+
+  // Reads a scenario and sets up its outputs.
+  std::unique_ptr<Run> set_up(const std::string& members = "") const {
+    auto run = std::make_unique<Run>();
+    const std::string file = scenario_file(members);
+    Options_File options = run->scenario.read_scenario_data(file, /*disable_outputs=*/false, false);
+    run->files.setup_outputs(file, options);
+    return run;
   }
 
   velmora::io::Database supply() const {

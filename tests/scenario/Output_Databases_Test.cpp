@@ -47,10 +47,6 @@ Names tables_that_are(bool copied, const io::Database& input, const io::Database
 
 class Output_Databases : public Model_Folder {
  protected:
-  std::unique_ptr<Scenario> set_up(const std::string& members = "") const {
-    return std::make_unique<Scenario>(scenario_file(members), false, false);
-  }
-
   const io::Database demand = io::open_sqlite_database_single(folder / "city-Demand.sqlite");
   const io::Database freight = io::create_sqlite_database(folder / "city-Freight.sqlite", "Freight");
 };
@@ -59,13 +55,13 @@ TEST_F(Output_Databases, ARunTakesOverTheVehicleTypesButNoTravellers) {
   fill(demand);
   run_sql(demand, "INSERT INTO Vehicle_Type (type_id, operating_cost_per_mile) VALUES (2, NULL)");
   const auto s = set_up();
-  EXPECT_EQ(tables_that_are(true, demand, s->demand_db),
+  EXPECT_EQ(tables_that_are(true, demand, s->files.demand_db),
             Names({"About_Model", "Migrations", "Automation_Type", "Connectivity_Type", "Fuel_Type", "Powertrain_Type",
                    "Vehicle_Class", "Vintage_Type", "Vehicle_Type", "EV_Features", "Mode"}));
-  EXPECT_EQ(run_sql(s->result_db, "SELECT * FROM schema_version"), "Result|2|0");
-  EXPECT_FALSE(s->freight_db || s->popsyn_db || exists(s->output_freight_database_name));
-  EXPECT_EQ(s->path_writer.result_file, folder / "city/city-Result.h5");
-  EXPECT_EQ(s->path_writer.attributes.at("lc_step_duration"), 0.6f);
+  EXPECT_EQ(run_sql(s->files.result_db, "SELECT * FROM schema_version"), "Result|2|0");
+  EXPECT_FALSE(s->files.freight_db || s->files.popsyn_db || exists(s->scenario.output_freight_database_name));
+  EXPECT_EQ(s->files.path_writer.result_file, folder / "city/city-Result.h5");
+  EXPECT_EQ(s->files.path_writer.attributes.at("lc_step_duration"), 0.6f);
 }
 
 TEST_F(Output_Databases, AReferenceThatIsTooWideIsNotTakenForAnother) {
@@ -88,7 +84,7 @@ TEST_F(Output_Databases, FreightTablesThatTheRunFillsItselfStayEmpty) {
   };
   for (const auto& [switches, empty] : cases) {
     const auto s = set_up(R"("use_freight_model": true, )" + switches);
-    EXPECT_EQ(tables_that_are(false, freight, s->freight_db), empty) << switches;
+    EXPECT_EQ(tables_that_are(false, freight, s->files.freight_db), empty) << switches;
   }
 
   run_sql(freight, "DROP TABLE Delivery");

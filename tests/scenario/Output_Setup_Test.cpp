@@ -13,10 +13,6 @@ using testing::StartsWith;
 
 class Outputs : public Model_Folder {
  protected:
-  std::unique_ptr<Scenario> set_up(const std::string& members = "") const {
-    return std::make_unique<Scenario>(scenario_file(members), false, false);
-  }
-
   // A member that names a file of the model's folder.
   std::string naming(const std::string& key, const std::string& file) const {
     return '"' + key + "\": \"" + (folder / file).string() + '"';
@@ -28,10 +24,10 @@ TEST_F(Outputs, ARunKeepsWhatReproducesIt) {
   const auto s =
       set_up(naming("mode_choice_model_file", "model.json") + ',' + naming("pooling_model_file", "./model.json") + ',' +
              naming("cav_wtp_model_file", "absent.json"));
-  EXPECT_EQ(s->output_result_database_name, folder / "city/city-Result.sqlite");
-  EXPECT_EQ(s->output_highway_skim_file, folder / "city/highway_skim_file.omx");
+  EXPECT_EQ(s->scenario.output_result_database_name, folder / "city/city-Result.sqlite");
+  EXPECT_EQ(s->scenario.output_highway_skim_file, folder / "city/highway_skim_file.omx");
   EXPECT_THAT(read_file(folder / "city/summary.csv"), StartsWith("time,loaded,departed,"));
-  EXPECT_THAT(read_file(s->usage_report_file), HasSubstr(R"(,set,"database_name","city")"));
+  EXPECT_THAT(read_file(s->files.usage_report_file), HasSubstr(R"(,set,"database_name","city")"));
 
   std::set<std::string> kept;
   for (const auto& file : std::filesystem::directory_iterator(folder / "city/model_files"))
@@ -53,9 +49,9 @@ TEST_F(Outputs, TwoOutputsCannotShareAFile) {
 TEST_F(Outputs, TheHistoryThatARunRoutesByIsNotItsResultFile) {
   const auto s = set_up();
   folder.write("past-Result.h5", "history");
-  s->input_result_database_name = folder / "past-Result.sqlite";
-  s->output_result_h5_name = folder / "past-Result.h5";
-  EXPECT_FATAL(s->open_output_files(), "which the run would overwrite");
+  s->scenario.input_result_database_name = folder / "past-Result.sqlite";
+  s->scenario.output_result_h5_name = folder / "past-Result.h5";
+  EXPECT_FATAL(s->files.open_output_files(), "which the run would overwrite");
 }
 
 TEST_F(Outputs, TwoModelFilesOfOneNameAreRefused) {
@@ -69,7 +65,7 @@ TEST_F(Outputs, TwoModelFilesOfOneNameAreRefused) {
 
 TEST_F(Outputs, EachRunGetsTheNextFreeFolder) {
   folder.write("file", "");
-  Scenario s;
+  Scenario s = Scenario::with_defaults();
   for (const auto& [asked, given] : {std::pair{"a/out", "a/out"},
                                      {"a/out", "a/out1"},
                                      {"a/out/", "a/out2"},
@@ -82,7 +78,7 @@ TEST_F(Outputs, EachRunGetsTheNextFreeFolder) {
 }
 
 TEST_F(Outputs, RunsStartedTogetherGetDifferentFolders) {
-  Scenario s;
+  Scenario s = Scenario::with_defaults();
   s.output_directory = folder / "out";
   std::vector<std::future<std::string>> runs(16);
   for (auto& run : runs) run = std::async(std::launch::async, [&] { return s.create_output_folder(); });
@@ -102,19 +98,20 @@ TEST_F(Outputs, AnInputIsNeverOverwritten) {
 }
 
 TEST_F(Outputs, TextFilesStartWithTheirHeadersOrWarn) {
-  Scenario s;
+  Scenario s = Scenario::with_defaults();
+  Run_Files files(s);
   s.write_network_link_flow = s.write_network_link_turn_time = s.write_node_control_state = true;
   s.output_network_moe_for_simulation_interval = s.output_link_moe_for_simulation_interval = true;
   s.output_turn_movement_moe_for_simulation_interval = s.output_network_moe_for_assignment_interval = true;
   s.write_network_snapshots = true;
 
   s.output_directory = folder / "absent";
-  s.open_output_text_files();
+  files.open_output_text_files();
   EXPECT_EQ(log.count("Cannot open file - \""), 9);
 
   s.output_directory = folder.path();
-  s.open_output_text_files();
-  s.close_output_files();
+  files.open_output_text_files();
+  files.close_output_files();
   for (const auto& [name, columns] : {std::pair{"network_link_flow.csv", 12},
                                       {"network_link_turn_time.csv", 23},
                                       {"node_control_state.csv", 34},
@@ -128,18 +125,19 @@ TEST_F(Outputs, TextFilesStartWithTheirHeadersOrWarn) {
 }
 
 TEST_F(Outputs, ReferenceFilesAreOpenedAfterTheirHeader) {
-  Scenario s;
+  Scenario s = Scenario::with_defaults();
+  Run_Files files(s);
   s.read_normal_day_link_moe = true;
-  EXPECT_FATAL(s.open_input_files(), "reference link MOE file \"normal_day_moe_link.csv\" cannot be openned.");
+  EXPECT_FATAL(files.open_input_files(), "reference link MOE file \"normal_day_moe_link.csv\" cannot be openned.");
 
   s.normal_day_link_moe_file_path_name = folder.write("normal.csv", "header\nrow\n");
   s.compare_with_historic_moe = s.routing_with_snapshots = true;
   s.historic_network_moe_file_path_name = s.historic_link_moe_file_path_name = folder / "normal.csv";
   s.input_network_snapshots_file_path_name = folder / "normal.csv";
-  s.open_input_files();
-  EXPECT_EQ(s.normal_day_link_moe_file.peek(), 'r');
-  EXPECT_EQ(s.historic_link_moe_file.peek(), 'r');
-  EXPECT_EQ(s.input_network_snapshots_file.peek(), 'h');
+  files.open_input_files();
+  EXPECT_EQ(files.normal_day_link_moe_file.peek(), 'r');
+  EXPECT_EQ(files.historic_link_moe_file.peek(), 'r');
+  EXPECT_EQ(files.input_network_snapshots_file.peek(), 'h');
 }
 
 }  // namespace

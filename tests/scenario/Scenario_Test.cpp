@@ -1,4 +1,3 @@
-#include <thread>
 #include <vector>
 
 #include "Model_Folder.h"
@@ -28,13 +27,11 @@ TEST_F(Reading, AFileWithOnlyTheDatabaseNameTakesEveryDefault) {
 }
 
 TEST_F(Reading, WithoutAFileKeysAreDefaultOrZero) {
-  const Scenario defaults;
+  const Scenario defaults = Scenario::with_defaults();
   EXPECT_EQ(defaults.jam_density, 220);
   EXPECT_EQ(defaults.num_assignment_intervals, 2880);
   EXPECT_EQ(defaults.restricted_lanes_link_id_offset, 10'000'000);
-  const Scenario empty("", false, false);
-  EXPECT_EQ(empty.jam_density, 0);
-  EXPECT_EQ(empty.network_vht_vehicles.size(), 0);
+  EXPECT_EQ(Scenario().jam_density, 0);
 }
 
 TEST_F(Reading, DerivesAndForcesValues) {
@@ -155,7 +152,7 @@ TEST_F(Reading, NamesTheKeyOfAnUnknownNameOrAMissingFile) {
 }
 
 TEST_F(Reading, RecordsTheForcedOutputsLast) {
-  const Options_File options = Scenario("", true, false).read_scenario_data(scenario_file(""), true, false);
+  const Options_File options = Scenario().read_scenario_data(scenario_file(""), true, false);
   std::vector<std::string> last;
   for (auto record = options.usage_records().end() - 6; record != options.usage_records().end(); ++record)
     if (record->source == Options_File::ASSERTED && record->value == "0") last.push_back(record->name);
@@ -164,8 +161,9 @@ TEST_F(Reading, RecordsTheForcedOutputsLast) {
 }
 
 TEST_F(Reading, WarnsOfAnObjectKeyAtTheTopLevel) {
-  const Scenario s(folder.write("top.json", R"({"database_name": "city", "read_trip_factors": {"ABM": 2}})"), true,
-                   false);
+  Scenario s;
+  s.read_scenario_data(folder.write("top.json", R"({"database_name": "city", "read_trip_factors": {"ABM": 2}})"), true,
+                       false);
   EXPECT_THAT(s.read_trip_factors, ElementsAre(Pair(Trip_Types::EXTERNAL, 1)));
   EXPECT_TRUE(log.contains("'read_trip_factors' has no effect at the top level"));
 }
@@ -183,9 +181,10 @@ TEST_F(Reading, NamesTheKeysWithoutEffect) {
 
 TEST_F(Reading, FindsDatabasesByPrefixAndFromASubdirectory) {
   create_directory(folder / "city");  // bears the name that is asked for, but is no file
-  const Scenario s(scenario_file(R"("input_supply_database_name": "city")", "city/scenario.json"), false, true);
+  Scenario s;
+  s.read_scenario_data(scenario_file(R"("input_supply_database_name": "city")", "city/scenario.json"), false, true);
   EXPECT_EQ(s.input_supply_database_name, folder / "city-Supply.sqlite");
-  EXPECT_TRUE(s.usage_report_file.empty());
+  EXPECT_TRUE(s.output_directory.empty());
 }
 
 TEST_F(Reading, TakesSettingsFromTheSupplyDatabase) {
@@ -221,32 +220,14 @@ TEST_F(Reading, LoadsTheExternalSolverAndNamesItsFile) {
   EXPECT_TRUE(log.contains("Loaded: /"));
 }
 
-TEST_F(Reading, SizesBlocksAndCountersForTheWorkers) {
+TEST_F(Reading, SizesBlocksForTheWorkers) {
   velmora::World::Instance().Initialize_Simulation({4, 0, 360, 20, 100, 1000, 10, 5, 0});
-  const auto s = read(R"("people_hint": 1000)");
+  read(R"("people_hint": 1000)");
   EXPECT_EQ(velmora::execution_manager<Person>()->objects_per_block, 11);
   EXPECT_EQ(velmora::execution_manager<QUELTA_Activity_Plan>()->objects_per_block, 17);
   EXPECT_EQ(velmora::execution_manager<QUELTA_At_Home_Activity_Plan>()->objects_per_block, 23);
   EXPECT_EQ(velmora::execution_manager<ALNS>()->objects_per_block, 1);
-  EXPECT_EQ(s->network_cumulative_arrived_freight.size(), 5);
   velmora::World::Instance().Terminate_Simulation();
-}
-
-TEST_F(Reading, CountsSwitchesByCause) {
-  using enum Scenario_Components::Types::Cause_For_Enroute_Switching;
-  Scenario s;
-  s.reset_counters(4);
-  {
-    std::vector<std::jthread> threads;
-    for (const auto cause : {GRIDLOCK, EXCESSIVE_DELAY, ITS_INFORMED, TNC_REROUTE})
-      threads.emplace_back(
-          [&s, cause, slot = threads.size()] { s.increase_network_cumulative_switched_decisions(cause, slot); });
-  }
-  s.increase_network_cumulative_switched_decisions(MISSED_TRIP, 0);
-  EXPECT_EQ(s.thread_safe_sum(s.network_cumulative_switched_decisions), 5);
-  EXPECT_EQ(s.thread_safe_sum(s.network_cumulative_delay_induced_switches), 2);
-  EXPECT_EQ(s.thread_safe_sum(s.network_cumulative_its_induced_switches), 1);
-  EXPECT_EQ(log.count("Unknown cause for switching."), 1);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "loaded_city/Loaded_City.h"
 #include "loaded_city/Skim_Files.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Zone.h"
@@ -76,7 +77,7 @@ TEST(ZoneAccessibility, IsStoredWithNullForTheDrivesOfALoneZone) {
   Skim_Files files;
   for (const int zone : {1, 2, 3}) files.at("auto_1440_distance", zone) = NAN;
   const city::Loaded_City loaded(city_of(files), quendar::Start_Settings::for_a_day(1));
-  EXPECT_EQ(support::run_sql(loaded.scenario().result_db,
+  EXPECT_EQ(support::run_sql(the_run_files().result_db,
                              "SELECT zone, round(avg_ttime_auto_night), round(avg_distance_inbound), "
                              "roadway_length > 0 FROM ZoneAccessibility WHERE zone < 3"),
             "1||1609.0|1\n2|600.0||1");

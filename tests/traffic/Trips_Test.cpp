@@ -28,10 +28,10 @@ void crowd(Traffic_City& city, int count) {
 void expect_all_counted(const Traffic_City& city) {
   int on_links = 0;
   for (const Link* link : city.network()._links_container) on_links += link->traffic->_get_number_of_vehicles_in_link();
-  const Scenario& counts = city.scenario();
-  EXPECT_EQ(counts.network_in_network_vehicles.sum(), on_links);
-  EXPECT_EQ(counts.network_cumulative_departed_vehicles.sum(),
-            counts.network_cumulative_arrived_vehicles.sum() + on_links);
+  const auto& counts = city.network().counts;
+  EXPECT_EQ(counts.network_in_network_vehicles.thread_safe_sum(), on_links);
+  EXPECT_EQ(counts.network_cumulative_departed_vehicles.thread_safe_sum(),
+            counts.network_cumulative_arrived_vehicles.thread_safe_sum() + on_links);
 }
 
 TEST_P(Both_Models, TheSameDeparturesGiveTheSameArrivalsOnOneAndOnEightWorkers) {

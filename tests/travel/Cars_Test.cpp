@@ -7,7 +7,7 @@
 #include "database_schema/Rows.h"
 #include "database_schema/demand/Vehicles.h"
 #include "repository/HDF5_Read_Write.h"
-#include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -32,10 +32,10 @@ struct Link_Times {
 };
 
 // Of all links of the recorded drives.
-Link_Times recorded_link_times(const Scenario& scenario) {
+Link_Times recorded_link_times() {
   constexpr std::size_t columns = 6, travel_time = 3, routed_travel_time = 5;
   Link_Times times;
-  const velmora::h5::File file(scenario.path_writer.result_file, velmora::h5::File::read_only);
+  const velmora::h5::File file(the_run_files().path_writer.result_file, velmora::h5::File::read_only);
   for (const std::string& name : file.names_in("paths")) {
     if (!name.starts_with("path_links")) continue;
     const auto cells = velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
@@ -65,10 +65,10 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
                                     Time_Out > (SELECT max(start) FROM Trip) - 21600 FROM Parking_Records)"),
               "1|1")
         << routed;
-    expect_books_to_balance(morning.loaded.scenario());
+    expect_books_to_balance();
 
     // Nobody needs longer for a block of 200 m, on foot or at the lights.
-    const auto [travelled, planned] = recorded_link_times(morning.loaded.scenario());
+    const auto [travelled, planned] = recorded_link_times();
     EXPECT_THAT(travelled, AllOf(SizeIs(Gt(40)), Each(AllOf(Ge(0), Lt(180'000))))) << routed;
     EXPECT_THAT(planned, Each(AllOf(Ge(0), Lt(180'000)))) << routed;
   }
@@ -98,7 +98,7 @@ TEST(Cars, CountAsBroughtHomeFromWhereTheirDriversWouldNotWalkBackToThem) {
   EXPECT_TRUE(Own_Car::is_one_free(household));
   EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Time_Out > 0"), "2");
   EXPECT_EQ(morning.trips_of(2), "SOV SOV") << "however far from work one had to park";
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Cars, AreThereForTheOthersOnceTheDriverGoesOnWithout) {
@@ -184,7 +184,7 @@ TEST(Cars, ThatRunLowStopToCharge) {
   EXPECT_EQ(morning.ask("SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)"),
             "SHOP-OTHER EV_CHARGING SHOP-OTHER HOME");
   EXPECT_EQ(morning.ask("SELECT count(*) FROM EV_Charging WHERE Station_ID > 0 AND Energy_Out_Wh > Energy_In_Wh"), "1");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "core/Fatal_Error.h"
 #include "loaded_city/Cars.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 
 namespace city {
@@ -22,7 +23,7 @@ TEST(Arrivals, LeadHomeInBetweenOnlyIfThereIsTime) {
     morning.add_household({0, 0}, {{{"SOV", {9, 9}}, {"SOV", {15, 3}, second_start, 20, "SOCIAL"}}}, {petrol_car});
     morning.run();
     EXPECT_EQ(morning.ask(activities), day);
-    expect_books_to_balance(morning.loaded.scenario());
+    expect_books_to_balance();
   }
 }
 
@@ -32,7 +33,7 @@ TEST(Arrivals, LeadHomeEarlyToWhatIsDueThereLater) {
   morning.run();
   EXPECT_EQ(morning.ask(activities), "SHOP-OTHER HOME PICKUP-DROPOFF HOME");
   EXPECT_EQ(morning.trips_of(1), "SOV SOV NO_MOVE*1 NO_MOVE*1");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
@@ -42,7 +43,7 @@ TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
   EXPECT_EQ(morning.ask("SELECT type, round(duration / 60) FROM Activity ORDER BY start_time LIMIT 1"),
             "WORK AT HOME|60.0");
   EXPECT_EQ(morning.ask(activities), "WORK AT HOME HOME");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 // Until 7:30 the streets east and north are so slow, unknown to the skims, that the trip to (9, 9) takes 25 minutes.
@@ -65,7 +66,7 @@ TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFitsUnlessAChildWaits
     morning.run();
     EXPECT_EQ(morning.ask("SELECT count(*) FROM Planned_Activity WHERE duration = 360 AND status = 0"), "1") << type;
     EXPECT_EQ(morning.ask(activities), day);
-    expect_books_to_balance(morning.loaded.scenario());
+    expect_books_to_balance();
   }
 }
 
@@ -87,7 +88,7 @@ TEST(Arrivals, ThatAreLateAtTheSecondPartOfADayAtWorkLeaveEnoughOfIt) {
                         {petrol_car});
   morning.run();
   EXPECT_EQ(morning.ask(activities), "WORK SHOP-OTHER WORK HOME");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Arrivals, CutNothingShortToFetchACarForWhichThereIsNoTime) {
@@ -126,7 +127,7 @@ TEST(Arrivals, AreRecordedForAllWhomAStopOrAFailureFindsUnderWay) {
 
     EXPECT_EQ(morning.ask("SELECT person, has_artificial_trip FROM Trip ORDER BY person"), "1|3\n2|1\n4|3") << fails;
     EXPECT_NEAR(morning.number("SELECT max(start_time) FROM Activity"), at(6, 58), 1) << fails;
-    expect_books_to_balance(morning.loaded.scenario());
+    expect_books_to_balance();
   }
 }
 
@@ -180,13 +181,13 @@ std::string whole_day_on(int workers) {
   population.add(records);
   loaded.run();
 
-  expect_books_to_balance(loaded.scenario());
+  expect_books_to_balance();
   for (const Household* household : population.households())
     for (const auto& person : household->_persons) {
       EXPECT_FALSE(person->_mover.is_moving()) << person->_id;
       EXPECT_FALSE(person->_current_location == person->home() && person->_mover._car.vehicle()) << person->_id;
     }
-  const auto ask = [&](const char* sql) { return support::run_sql(loaded.scenario().demand_db, sql); };
+  const auto ask = [&](const char* sql) { return support::run_sql(the_run_files().demand_db, sql); };
   EXPECT_GT(std::stoi(ask("SELECT count(*) FROM Trip WHERE mode = 0")), 1000);
   return ask(R"(SELECT person, mode, origin, destination, start, "end", vehicle FROM Trip ORDER BY person, start)");
 }

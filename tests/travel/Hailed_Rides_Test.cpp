@@ -3,6 +3,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "io/Tables.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "traffic_simulator/Network.h"
@@ -25,7 +26,7 @@ TNC_Operator& add_cabs(Morning& morning, int count) {
   for (int id = 1; id <= count; ++id) {
     const auto row = std::make_shared<io::Vehicle>();
     std::vector rows = {row};
-    io::persist_vector(morning.loaded.scenario().demand_db, rows, "Vehicle");
+    io::persist_vector(the_run_files().demand_db, rows, "Vehicle");
     cabs.add_vehicle({id, &sedan, row, morning.loaded.network().get_location_by_uuid(grid.location(3, 3))});
   }
   return cabs;
@@ -45,7 +46,7 @@ TEST(Hailed_Rides, NeighboursShareATaxiPayAndArrive) {
                            WHERE start = 21600 + pickup_time AND "end" = 21600 + dropoff_time AND vehicle = assigned_vehicle
                              AND abs(monetary_cost - fare) < 0.01 AND abs(travel_distance - 1609.344 * distance) < 1)"),
             morning.ask("SELECT count(*) FROM Trip WHERE mode = 9"));
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Hailed_Rides, AreSharedAndOfTheClassThatSuitThePassenger) {
@@ -95,7 +96,7 @@ TEST(Hailed_Rides, TheEndOfTheRunCutsRideAndWaitShort) {
                 "SELECT group_concat(has_artificial_trip) FROM (SELECT * FROM Trip WHERE origin = 1 ORDER BY person)"),
             "3,3,3,3,1");
   EXPECT_EQ(morning.ask("SELECT count(*) FROM TNC_Request WHERE origin_location = 1"), "5");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 // People hardly walk, and ride no further than they must.
@@ -127,7 +128,7 @@ TEST(Hailed_Rides, LeadToTransit) {
     morning.run();
     EXPECT_EQ(morning.ask("SELECT service_mode, fare > 0 FROM TNC_Request LIMIT 1"), first_request) << why;
     EXPECT_EQ(morning.trips_of(1), trips) << why;
-    expect_books_to_balance(morning.loaded.scenario());
+    expect_books_to_balance();
   }
 }
 
@@ -145,7 +146,7 @@ TEST(Hailed_Rides, DoNotLeadFromOneOperatorsZonesToAnothers) {
   EXPECT_EQ(morning.loaded.log.count("== Following traj not traversed =="), 1) << "on the ride to the station";
   for (const int person : {1, 2})
     EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS", "HOV*1", "BIKE*1")) << person;
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Network.h"
 
 namespace city {
@@ -47,7 +48,7 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
     EXPECT_EQ(person._current_location, person.home()) << c.why;
     EXPECT_EQ(Own_Car::is_one_free(person._household), c.cars > 0) << c.why;
   }
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
@@ -61,7 +62,7 @@ TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
                            AND abs("end" - start - routed_travel_time) < 600)"),
             "2");
   EXPECT_TRUE(Own_Car::is_one_free(household));
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Modes, WhoDroveToTransitGoesOnInTheCarOnceItIsFetched) {
@@ -74,7 +75,7 @@ TEST(Modes, WhoDroveToTransitGoesOnInTheCarOnceItIsFetched) {
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL RAIL SOV SOV") << "on foot to the station";
   EXPECT_EQ(morning.trips_of(2), "PARK_AND_RAIL RAIL_AND_UNPARK SOV SOV") << "by train, and by way of home";
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Modes, WhoFindsNoRoadFromTheStationFailsThereAndTheCarComesHome) {
@@ -87,7 +88,7 @@ TEST(Modes, WhoFindsNoRoadFromTheStationFailsThereAndTheCarComesHome) {
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL FAIL_UNPARK2");
   EXPECT_TRUE(Own_Car::is_one_free(household));
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Modes, NoneIsSimulatedBetweenTwoExternalZones) {
@@ -123,7 +124,7 @@ void add_escooters(Morning& morning, const std::vector<int>& locations) {
   for (const int location : locations) {
     const auto row = std::make_shared<io::Vehicle>();
     std::vector rows = {row};
-    io::persist_vector(morning.loaded.scenario().demand_db, rows, "Vehicle");
+    io::persist_vector(the_run_files().demand_db, rows, "Vehicle");
     agency.add_escooter(row, *network.get_location_by_uuid(location));
   }
 }

@@ -4,6 +4,7 @@
 #include "city/Population.h"
 #include "loaded_city/Person_Books.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 
 namespace city {
@@ -41,7 +42,7 @@ Household& Morning::add_household(Point home, const std::vector<std::vector<Outi
   return *population_.households().back();
 }
 
-std::string Morning::ask(const std::string& sql) const { return support::run_sql(loaded.scenario().demand_db, sql); }
+std::string Morning::ask(const std::string& sql) const { return support::run_sql(the_run_files().demand_db, sql); }
 
 std::string Morning::trips_of(int person) const {
   return ask(R"(SELECT group_concat(leg, ' ') FROM (
@@ -51,6 +52,6 @@ std::string Morning::trips_of(int person) const {
              std::to_string(person) + " ORDER BY start)");
 }
 
-void expect_books_to_balance(const Scenario& scenario) { EXPECT_EQ(faults_in_person_books(scenario.demand_db), ""); }
+void expect_books_to_balance() { EXPECT_EQ(faults_in_person_books(the_run_files().demand_db), ""); }
 
 }  // namespace city

@@ -51,6 +51,6 @@ class Morning {
 };
 
 // Expects no `faults_in_person_books` in a run's records.
-void expect_books_to_balance(const Scenario& scenario);
+void expect_books_to_balance();
 
 }  // namespace city

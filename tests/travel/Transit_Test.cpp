@@ -30,7 +30,7 @@ TEST(Riders, WhoFindNoRoomTakeALaterBusAndGiveUpAfterTheThird) {
             "0|4|2.5\n0|4|2.5\n1|4|2.5\n1|4|2.5\n2|4|2.5\n2|4|2.5\n2|1001|0.0");
   EXPECT_EQ(morning.ask(R"(SELECT max("end") - min("end") FROM Trip WHERE mode = 4)"), "1800.0");
   EXPECT_EQ(morning.ask("SELECT max(value_Seated_Load), max(value_Standing_Load) FROM Transit_Vehicle_links"), "1|1");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
@@ -42,7 +42,7 @@ TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
   EXPECT_EQ(morning.ask(
                 "SELECT group_concat(has_artificial_trip) FROM (SELECT * FROM Trip WHERE origin = 50 ORDER BY person)"),
             "0,0,3,3,3,3");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
@@ -100,7 +100,7 @@ TEST(Riders, WhoFindNoRouteMayDriveAndParkInstead) {
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "SOV");
   EXPECT_GT(morning.number("SELECT travel_distance FROM Trip"), 1000);
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 // A bus takes 30 s from stop to stop.
@@ -116,7 +116,7 @@ TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
 
   EXPECT_EQ(morning.ask("SELECT number_of_switches, mode FROM Trip"), "1|4");
   EXPECT_EQ(morning.ask("SELECT \"index\" FROM Transit_Vehicle_links WHERE value_Alightings ORDER BY 1"), "8\n22");
-  expect_books_to_balance(morning.loaded.scenario());
+  expect_books_to_balance();
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "loaded_city/Roads.h"
 #include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Traveller.h"
@@ -104,7 +105,7 @@ class Short_Day : public Roads {
 
   // The cells of a table of the group "paths", row by row.
   std::vector<int> path_table(const std::string& name) const {
-    const velmora::h5::File file(scenario().path_writer.result_file, velmora::h5::File::read_only);
+    const velmora::h5::File file(the_run_files().path_writer.result_file, velmora::h5::File::read_only);
     return velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
   }
 

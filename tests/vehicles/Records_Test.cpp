@@ -6,6 +6,7 @@
 
 #include "Drives.h"
 #include "database_schema/demand/Trips.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traveler_simulator/Demand.h"
 
 namespace city {
@@ -72,7 +73,7 @@ TEST(Trip_Records, PathsThatCantBeWrittenBesideARunFailItAndAreKept) {
   Short_Day day(city);
   Vehicle car(7, Vehicle_Use::other, plain_car);
   drive_two_streets(day, car);
-  std::filesystem::path& file = day.scenario().path_writer.result_file;
+  std::filesystem::path& file = the_run_files().path_writer.result_file;
   const std::filesystem::path writable = std::exchange(file, "no such folder/r.h5");
   EXPECT_THROW(day.run(), velmora::h5::Error);
   file = writable;

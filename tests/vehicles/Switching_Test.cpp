@@ -77,7 +77,7 @@ TEST(Route_Switching, TakesAnotherWayForACause) {
     EXPECT_EQ(plan.trajectory_container.back().switch_cause, c.cause) << c.why;
     EXPECT_EQ(codes_of(plan) != southern_streets(5), switched) << c.why;
     EXPECT_EQ(plan.trajectory_container.back().link->uuid, grid.eastward(4, 0)) << c.why;
-    EXPECT_EQ(scene.roads.scenario().network_cumulative_switched_decisions.sum(), switched) << c.why;
+    EXPECT_EQ(scene.roads.network().counts.network_cumulative_switched_decisions.thread_safe_sum(), switched) << c.why;
   }
 }
 

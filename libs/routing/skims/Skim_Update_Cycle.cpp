@@ -15,6 +15,7 @@
 #include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -212,7 +213,7 @@ bool Skim_Update_Cycle::report_unreachable_pairs() const {
 void start_skim_updates(Network& network) {
   Network_Skimmer& skimmer = *network._skimming_faculty;
   if (world_can_run()) network.make<Skim_Update_Cycle>(skimmer);
-  if (world_can_run() || the_scenario().result_db) summarise_zones(skimmer);
+  if (world_can_run() || the_run_files().result_db) summarise_zones(skimmer);
 }
 
 void end_skim_updates(const Network& network) {

@@ -9,9 +9,10 @@
 #include "database_schema/freight/Trade.h"
 #include "io/Database.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "scenario_manager/outputs/Table_Copy.h"
 
-namespace Scenario_Components::Implementations {
+namespace Scenario_Components {
 namespace {
 
 namespace io = velmora::io;
@@ -22,10 +23,10 @@ void log_copying(const char* kind, const std::filesystem::path& input, const std
   velmora::Log::infoStream() << "                 to output " << kind << ": " << output;
 }
 
-void copy_demand_tables(const Scenario& s) {
+void copy_demand_tables(const Scenario& s, odb::database& output) {
   log_copying("demand", s.input_demand_database_name, s.output_demand_database_name);
   const io::Database input = io::open_sqlite_database_single(s.input_demand_database_name);
-  Table_Copy::run(*input, *s.demand_db, [](Table_Copy& tables) {
+  Table_Copy::run(*input, output, [](Table_Copy& tables) {
     tables.copy<io::About_Model>("About_Model");
     tables.copy<io::Migrations>("Migrations");
     tables.copy<io::Automation_Type>("Automation_Type");
@@ -41,12 +42,12 @@ void copy_demand_tables(const Scenario& s) {
 }
 
 // The tables that the run fills itself stay empty, but the input has to have them all the same.
-void copy_freight_tables(const Scenario& s) {
+void copy_freight_tables(const Scenario& s, odb::database& output) {
   log_copying("freight", s.input_freight_database_name, s.output_freight_database_name);
   const io::Database input = io::open_sqlite_database_single(s.input_freight_database_name);
   const bool shipments = !s.synthesize_b2b_demand;
   const bool deliveries = !s.model_b2b_delivery;
-  Table_Copy::run(*input, *s.freight_db, [&](Table_Copy& tables) {
+  Table_Copy::run(*input, output, [&](Table_Copy& tables) {
     tables.copy<freight::About_Model>("About_Model");
     tables.copy<freight::Migrations>("Migrations");
     tables.copy<freight::Establishment_DB>("Establishment", shipments);
@@ -74,15 +75,16 @@ void copy_freight_tables(const Scenario& s) {
 
 }  // namespace
 
-void Scenario::open_output_databases() {
-  result_db = io::create_sqlite_database(output_result_database_name, "Result");
-  demand_db = io::create_sqlite_database(output_demand_database_name, "Demand");
-  if (!output_popsyn_database_name.empty())
-    popsyn_db = io::create_sqlite_database(output_popsyn_database_name, "Popsyn");
-  if (use_freight_model) freight_db = io::create_sqlite_database(output_freight_database_name, "Freight");
+void Run_Files::open_output_databases() {
+  result_db = io::create_sqlite_database(scenario_.output_result_database_name, "Result");
+  demand_db = io::create_sqlite_database(scenario_.output_demand_database_name, "Demand");
+  if (!scenario_.output_popsyn_database_name.empty())
+    popsyn_db = io::create_sqlite_database(scenario_.output_popsyn_database_name, "Popsyn");
+  if (scenario_.use_freight_model)
+    freight_db = io::create_sqlite_database(scenario_.output_freight_database_name, "Freight");
 
-  copy_demand_tables(*this);
-  if (use_freight_model) copy_freight_tables(*this);
+  copy_demand_tables(scenario_, *demand_db);
+  if (scenario_.use_freight_model) copy_freight_tables(scenario_, *freight_db);
 }
 
-}  // namespace Scenario_Components::Implementations
+}  // namespace Scenario_Components

@@ -1,7 +1,5 @@
 // The folder of a full run and what it holds at the start.
 #include <algorithm>
-#include <cctype>
-#include <cstdint>
 #include <system_error>
 #include <vector>
 
@@ -11,8 +9,9 @@
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
-namespace Scenario_Components::Implementations {
+namespace Scenario_Components {
 namespace {
 
 namespace fs = std::filesystem;
@@ -20,15 +19,6 @@ namespace fs = std::filesystem;
 bool is_same_file(const fs::path& one, const fs::path& other) {
   std::error_code absent;
   return fs::equivalent(one, other, absent);
-}
-
-// False if the name is taken, be it by a file or by a run that was started at the same moment.
-bool claim_folder(const fs::path& folder) {
-  std::error_code error;
-  const bool created = fs::create_directory(folder, error);
-  if (error && error != std::errc::file_exists)
-    throw fs::filesystem_error("cannot create the output folder", folder, error);
-  return created;
 }
 
 struct Output_File {
@@ -115,42 +105,29 @@ void copy_to_model_files(const std::vector<fs::path>& files, const fs::path& fol
 
 }  // namespace
 
-std::string Scenario::create_output_folder() const {
-  // After "out/" comes "out1", not "out/1" inside the earlier run.
-  Path base = output_directory;
-  while (base.has_relative_path() && (base.filename().empty() || base.filename() == ".")) base = base.parent_path();
-  if (base.has_parent_path()) fs::create_directories(base.parent_path());
-
-  std::string folder = base.string();
-  const std::string stem =
-      !folder.empty() && std::isdigit(static_cast<unsigned char>(folder.back())) ? folder + '_' : folder;
-  for (std::uint64_t number = 1; !claim_folder(folder); ++number) folder = stem + std::to_string(number);
-  return folder;
-}
-
-void Scenario::setup_outputs(const Path& scenario_file, Options_File& options) {
-  velmora::Log::set_output_folder(output_directory);
+void Run_Files::setup_outputs(const Path& scenario_file, Options_File& options) {
+  velmora::Log::set_output_folder(scenario_.output_directory);
   open_output_files();
   open_input_files();
 
-  const Path folder = output_directory / "model_files";
+  const Path folder = scenario_.output_directory / "model_files";
   fs::create_directory(folder);
   usage_report_file = folder / "option_usage.csv";
   options.write_usage_report(usage_report_file, false);
   std::vector<Path> files = {scenario_file};
-  for (const Path& name : model_files_of(*this))
-    if (const auto found = name.empty() ? std::nullopt : look_for_input_file(*this, name)) files.push_back(*found);
+  for (const Path& name : model_files_of(scenario_))
+    if (const auto found = name.empty() ? std::nullopt : look_for_input_file(scenario_, name)) files.push_back(*found);
   copy_to_model_files(files, folder);
 }
 
-void Scenario::open_output_files() {
-  refuse_outputs_that_overwrite(*this);
+void Run_Files::open_output_files() {
+  refuse_outputs_that_overwrite(scenario_);
   velmora::h5::skip_clean_up_at_exit();
-  path_writer.result_file = output_result_h5_name;
-  path_writer.attributes["lc_step_duration"] =
-      static_cast<float>(simulation_interval_length_in_second) / static_cast<float>(lagrangian_coordinates_sub_steps);
+  path_writer.result_file = scenario_.output_result_h5_name;
+  path_writer.attributes["lc_step_duration"] = static_cast<float>(scenario_.simulation_interval_length_in_second) /
+                                               static_cast<float>(scenario_.lagrangian_coordinates_sub_steps);
   open_output_databases();
   open_output_text_files();
 }
 
-}  // namespace Scenario_Components::Implementations
+}  // namespace Scenario_Components

@@ -1,72 +1,73 @@
-// The text files that a full run writes and reads through the scenario's streams.
+// The text files that a full run writes and reads along the way.
 #include <limits>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 
-namespace Scenario_Components::Implementations {
+namespace Scenario_Components {
 namespace {
 
 struct Output_Text_File {
   bool Scenario::*wanted;
-  std::fstream Scenario::*stream;
-  Scenario::Path Scenario::*path;  // null where the scenario doesn't keep it
+  std::fstream Run_Files::*stream;
+  std::filesystem::path Run_Files::*path;  // null where nobody asks for it
   const char* name;
   const char* header;
 };
 
 // Analysis scripts know the columns by these names, spelling included.
 constexpr Output_Text_File output_text_files[] = {
-    {&Scenario::write_network_link_flow, &Scenario::network_link_flow_file, &Scenario::network_link_flow_file_name,
+    {&Scenario::write_network_link_flow, &Run_Files::network_link_flow_file, &Run_Files::network_link_flow_file_name,
      "network_link_flow.csv",
      "time,link,fftt,bwtt,origin_A,origin_D,destination_A,upstream_A,upstream_D,downstream_A,downstream_D,"
      "queue_length\n"},
-    {&Scenario::write_network_link_turn_time, &Scenario::network_link_turn_time_file,
-     &Scenario::network_link_turn_time_file_name, "network_link_turn_time.csv",
+    {&Scenario::write_network_link_turn_time, &Run_Files::network_link_turn_time_file,
+     &Run_Files::network_link_turn_time_file_name, "network_link_turn_time.csv",
      "clock,time,node,turn_movement,inbound_link,outbound_link,fftt,inbound_link_fftt,inbound_link_supply,"
      "outbound_link_supply,inbound_link_origin_arrived_vehicles,outbound_link_origin_arrived_vehicles,"
      "inbound_link_origin_departed_vehicles,outbound_link_origin_departed_vehicles,turn_penalty,green_time,"
      "capacity,demand,supply,flow,transfered_veicles,avg_turn_penalty,avg_link_turn_time\n"},
-    {&Scenario::write_node_control_state, &Scenario::node_control_state_file, &Scenario::node_control_state_file_name,
+    {&Scenario::write_node_control_state, &Run_Files::node_control_state_file, &Run_Files::node_control_state_file_name,
      "node_control_state.csv",
      "time,sim_int,sim_time,node,control_plan_id,control_time,cp_s_time,cp_e_time,n_approaches,cycle_index,"
      "cycle_length,c_s_time,c_e_time,n_phases,phase,green_s_time,yellow_s_time,red_s_time,phase_end_time,phase,"
      "green_s_time,yellow_s_time,red_s_time,phase_end_time,phase,green_s_time,yellow_s_time,red_s_time,"
      "phase_end_time,phase,green_s_time,yellow_s_time,red_s_time,phase_end_time\n"},
-    {&Scenario::write_output_summary, &Scenario::output_summary_file, &Scenario::output_summary_file_name,
+    {&Scenario::write_output_summary, &Run_Files::output_summary_file, &Run_Files::output_summary_file_name,
      "summary.csv",
      "time,loaded,departed,arrived,in_network,switched,VMT,VHT,pax_departed,pax_arrived,pax_in_network,"
      "freight_departed,freight_arrived,freight_in_network,avg_travel_time,delay_inducted_switches,"
      "realtime_inducted_switches,its_inducted_switches,wallclock_time,wallclock_time(ms),simulated_time,"
      "physical_memory_usage,physical_memory_percentage\n"},
-    {&Scenario::output_network_moe_for_simulation_interval, &Scenario::realtime_network_moe_file, nullptr,
+    {&Scenario::output_network_moe_for_simulation_interval, &Run_Files::realtime_network_moe_file, nullptr,
      "realtime_moe_network.csv",
      "clock,time,num_loaded_vehicle,num_departed_vehicle,num_arrived_vehicle,avg_link_time_in_min,"
      "avg_link_speed_in_mph,avg_link_density_in_vpmpl,avg_link_in_volume,avg_link_out_volume,"
      "avg_link_time_ratio,avg_link_speed_ratio,avg_link_density_ratio,avg_link_queue_length,network_vmt,"
      "network_vht,network_cumulative_loaded_vehicles,network_cumulative_departed_vehicles,"
      "network_in_network_vehicles,network_cumulative_arrived_vehicles\n"},
-    {&Scenario::output_link_moe_for_simulation_interval, &Scenario::realtime_link_moe_file, nullptr,
+    {&Scenario::output_link_moe_for_simulation_interval, &Run_Files::realtime_link_moe_file, nullptr,
      "realtime_moe_link.csv",
      "clock,time,link,dbid,direction,unode,dnode,link_type,travel_time_in_min,travel_delay_in_min,queue_length,"
      "speed_in_mph,density_in_vpmpl,in_volume,out_volume,travel_time_ratio,speed_ratio,density_ratio\n"},
-    {&Scenario::output_turn_movement_moe_for_simulation_interval, &Scenario::realtime_movement_moe_file, nullptr,
+    {&Scenario::output_turn_movement_moe_for_simulation_interval, &Run_Files::realtime_movement_moe_file, nullptr,
      "realtime_moe_movement.csv",
      "clock,time,turn_movement,inbound_link,outbound_link,node,turn_penalty_in_min,turn_penalty_sd_in_min,"
      "inbound_link_turn_time_in_min,outbound_link_turn_time_in_min,movement_flow_rate_in_vphpl\n"},
-    {&Scenario::output_network_moe_for_assignment_interval, &Scenario::network_moe_file, nullptr, "moe_network.csv",
+    {&Scenario::output_network_moe_for_assignment_interval, &Run_Files::network_moe_file, nullptr, "moe_network.csv",
      "clock,time,num_loaded_vehicle,num_departed_vehicle,num_arrived_vehicle,avg_link_time_in_min,"
      "avg_link_speed_in_mph,avg_link_density_in_vpmpl,avg_link_in_flow_rate_in_vphpl,"
      "avg_link_out_flow_rate_in_vphpl,avg_link_in_volume,avg_link_out_volume,avg_link_time_ratio,"
      "avg_link_speed_ratio,avg_link_density_ratio,avg_link_in_flow_ratio,avg_link_out_flow_ratio,vmt,vht\n"},
-    {&Scenario::write_network_snapshots, &Scenario::output_network_snapshots_file, nullptr, "output_network_snapshots",
+    {&Scenario::write_network_snapshots, &Run_Files::output_network_snapshots_file, nullptr, "output_network_snapshots",
      "time\t maximum_free_flow_speed\n"
      "inbound_link_uuid\t inbound_link_dbid\t inbound_link_direction\t inbound_link_travel_time\t number_of_movements\n"
      "movement_uuid\t movement_forward_link_turn_travel_time"},
 };
 
-void open_input(std::fstream& stream, const Scenario::Path& path, const char* wanted_by,
+void open_input(std::fstream& stream, const std::filesystem::path& path, const char* wanted_by,
                 const char* failure = "cannot be openned.") {
   stream.open(path, std::ios::in);
   if (!stream.is_open()) THROW_FATAL_ERROR(wanted_by << ' ' << path << ' ' << failure);
@@ -76,11 +77,11 @@ void skip_header(std::fstream& stream) { stream.ignore(std::numeric_limits<std::
 
 }  // namespace
 
-void Scenario::open_output_text_files() {
-  output_summary_file_name = output_directory / "summary.csv";
+void Run_Files::open_output_text_files() {
+  output_summary_file_name = scenario_.output_directory / "summary.csv";
   for (const Output_Text_File& file : output_text_files) {
-    if (!(this->*file.wanted)) continue;
-    const Path path = output_directory / file.name;
+    if (!(scenario_.*file.wanted)) continue;
+    const Path path = scenario_.output_directory / file.name;
     if (file.path) this->*file.path = path;
     std::fstream& stream = this->*file.stream;
     stream.open(path, std::ios::out);
@@ -91,7 +92,7 @@ void Scenario::open_output_text_files() {
   }
 }
 
-void Scenario::close_output_files() {
+void Run_Files::close_output_files() {
   const char* incomplete = nullptr;
   for (const Output_Text_File& file : output_text_files) {
     std::fstream& stream = this->*file.stream;
@@ -99,29 +100,29 @@ void Scenario::close_output_files() {
     stream.close();
     if (!stream) incomplete = file.name;
   }
-  if (incomplete) THROW_FATAL_ERROR("Failed to write " << output_directory / incomplete << " to its end.");
+  if (incomplete) THROW_FATAL_ERROR("Failed to write " << scenario_.output_directory / incomplete << " to its end.");
 }
 
-void Scenario::open_input_files() {
-  if (compare_with_historic_moe) {
-    open_input(historic_network_moe_file, historic_network_moe_file_path_name,
+void Run_Files::open_input_files() {
+  if (scenario_.compare_with_historic_moe) {
+    open_input(historic_network_moe_file, scenario_.historic_network_moe_file_path_name,
                "compare_with_historic_moe is enabled but reference network MOE file");
-    open_input(historic_link_moe_file, historic_link_moe_file_path_name,
+    open_input(historic_link_moe_file, scenario_.historic_link_moe_file_path_name,
                "compare_with_historic_moe is enabled but reference link MOE file");
     skip_header(historic_link_moe_file);
   }
-  if (read_network_snapshots || routing_with_snapshots)
-    open_input(input_network_snapshots_file, input_network_snapshots_file_path_name,
+  if (scenario_.read_network_snapshots || scenario_.routing_with_snapshots)
+    open_input(input_network_snapshots_file, scenario_.input_network_snapshots_file_path_name,
                "read_network_snapshots/routing_with_snapshots is enabled but network snapshots file",
                "cannot be opened.");
-  if (read_normal_day_link_moe) {
-    open_input(normal_day_link_moe_file, normal_day_link_moe_file_path_name,
+  if (scenario_.read_normal_day_link_moe) {
+    open_input(normal_day_link_moe_file, scenario_.normal_day_link_moe_file_path_name,
                "read_normal_day_link_moe is enabled but reference link MOE file");
     skip_header(normal_day_link_moe_file);
   }
-  if (load_analyze_link_groups_from_file)
-    open_input(analyze_link_groups_file, analyze_link_groups_file_path_name,
+  if (scenario_.load_analyze_link_groups_from_file)
+    open_input(analyze_link_groups_file, scenario_.analyze_link_groups_file_path_name,
                "load_analyze_link_groups_from_file is enabled but analyze link groups file");
 }
 
-}  // namespace Scenario_Components::Implementations
+}  // namespace Scenario_Components

@@ -103,8 +103,6 @@ void Scenario_Reader::read_run_options() {
   if (scenario_.skim_seed == 0) scenario_.skim_seed = now;
 }
 
-void Scenario_Reader::size_counters() { scenario_.reset_counters(velmora::World::Instance().num_threads() + 1); }
-
 void Scenario_Reader::read_interval_counts() {
   READ_KEY(num_simulation_intervals_per_assignment_interval, 10);
   READ_KEY(num_simulation_intervals_per_assignment_interval_cv, 10);

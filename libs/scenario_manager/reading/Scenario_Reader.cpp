@@ -29,7 +29,6 @@ void Scenario_Reader::run() {
       {&Scenario_Reader::read_routing_averaging},
       {&Scenario_Reader::read_output_databases, with_file},
       {&Scenario_Reader::read_compression},
-      {&Scenario_Reader::size_counters},
       {&Scenario_Reader::read_imagery},
       {&Scenario_Reader::read_planner_switches},
       {&Scenario_Reader::read_vehicle_technology},

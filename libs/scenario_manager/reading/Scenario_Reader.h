@@ -25,7 +25,7 @@ inline velmora::Error_Context about_key(std::string_view key) {
 }
 
 // Fills a scenario from its options in steps. Their order is fixed: later steps use what earlier ones have read, and
-// it decides which of two errors is reported.
+// it decides which of two errors is reported. That is why a step may read a few keys of another topic than its file's.
 class Scenario_Reader {
  public:
   using Path = std::filesystem::path;
@@ -83,7 +83,6 @@ class Scenario_Reader {
   void read_times();
   void read_trip_factors();
   void read_run_options();
-  void size_counters();
   void read_interval_counts();
   void derive_intervals();
   void apply_early_exit();

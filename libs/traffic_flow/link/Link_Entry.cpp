@@ -48,7 +48,7 @@ Queued_Vehicle record_of(Vehicle& vehicle) {
 
 // Counts a vehicle into the network with 1, and out of it with -1.
 void count_in_network(const Queued_Vehicle& car, int change) {
-  Scenario& counts = the_scenario();
+  auto& counts = the_network().counts;
   const bool departs = change > 0;
   const int thread = __thread_id;
   (departs ? counts.network_cumulative_departed_vehicles : counts.network_cumulative_arrived_vehicles).add(thread);
@@ -95,7 +95,7 @@ void Link_Traffic::line_up(Vehicle& vehicle, float time) {
   car->enter_time = time;
   origin_vehicle_queue.push_back(std::move(car));
   ++origin_arrived_vehicles;
-  the_scenario().network_cumulative_loaded_vehicles.add(__thread_id);
+  the_network().counts.network_cumulative_loaded_vehicles.add(__thread_id);
 }
 
 void Link_Traffic::_origin_link_loading(Interval now, int sub_step) {

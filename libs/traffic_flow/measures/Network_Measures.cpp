@@ -8,6 +8,7 @@
 #include "core/Time_Utilities.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/outputs/Analyze_Link_Group.h"
 #include "traffic_simulator/Link.h"
@@ -73,7 +74,8 @@ void write_means(std::ostream& out, std::span<const Mean_Column> columns, const 
 Network_Measures::Network_Measures(Network& network)
     : network_(network), travel_by_thread_(velmora::World::Instance().num_threads() + 1) {
   const Scenario& scenario = the_scenario();
-  if (scenario.analyze_link_groups_file.is_open())
+  const Run_Files& files = the_run_files();
+  if (files.analyze_link_groups_file.is_open())
     _analyze_link_groups_container = Analyze_Link_Group_Components::Implementations::_read_analyze_link_groups(network);
 
   const bool has_outputs = !scenario.output_result_h5_name.empty();
@@ -81,9 +83,9 @@ Network_Measures::Network_Measures(Network& network)
   const bool writes_turns = scenario.output_turn_movement_moe_for_assignment_interval;
   if (has_outputs && writes_turns) delay_series_.emplace(network);
   if (has_outputs && (writes_links || writes_turns)) result_file_.emplace(network);
-  if (writes_links || scenario.network_moe_file.is_open() || !_analyze_link_groups_container.empty())
+  if (writes_links || files.network_moe_file.is_open() || !_analyze_link_groups_container.empty())
     link_records_.resize(network._links_container.size());
-  if (scenario.realtime_network_moe_file.is_open() || scenario.realtime_link_moe_file.is_open())
+  if (files.realtime_network_moe_file.is_open() || files.realtime_link_moe_file.is_open())
     realtime_records_.resize(network._links_container.size());
 }
 
@@ -123,9 +125,10 @@ double Network_Measures::_network_vht() const {
 
 void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
   const Scenario& scenario = the_scenario();
-  cumulative_vht_ += scenario.network_vht_vehicles.sum() * (scenario.simulation_interval_length_in_second / 3600.0);
+  cumulative_vht_ +=
+      network_.counts.network_vht_vehicles.thread_safe_sum() * (scenario.simulation_interval_length_in_second / 3600.0);
   renew(realtime_records_, network_, realtime_record);
-  if (scenario.realtime_network_moe_file.is_open()) write_realtime_network_line(now.clock());
+  if (the_run_files().realtime_network_moe_file.is_open()) write_realtime_network_line(now.clock());
   if (!now.ends_assignment_interval()) return;
 
   renew(link_records_, network_, closed_record);
@@ -135,7 +138,7 @@ void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
       now.clock() + scenario.simulation_interval_length_in_second - scenario.assignment_interval_length_in_second;
   if (scenario.output_analzye_link_group_moe_for_assignment_interval)
     for (Analyze_Link_Group* group : _analyze_link_groups_container) group->_output_moe(began, link_records_);
-  if (scenario.network_moe_file.is_open()) write_network_line(began);
+  if (the_run_files().network_moe_file.is_open()) write_network_line(began);
 }
 
 void Network_Measures::add_speeds_to_zones() const {
@@ -147,30 +150,30 @@ void Network_Measures::add_speeds_to_zones() const {
   }
 }
 
-void Network_Measures::Vehicle_Counts::write_growth(std::ostream& out) {
-  const Scenario& scenario = the_scenario();
-  const Vehicle_Counts before = std::exchange(*this, {.loaded = scenario.network_cumulative_loaded_vehicles.sum(),
-                                                      .departed = scenario.network_cumulative_departed_vehicles.sum(),
-                                                      .arrived = scenario.network_cumulative_arrived_vehicles.sum()});
+void Network_Measures::Vehicle_Counts::write_growth(std::ostream& out, const Traffic_Counts& counts) {
+  const Vehicle_Counts before =
+      std::exchange(*this, {.loaded = counts.network_cumulative_loaded_vehicles.thread_safe_sum(),
+                            .departed = counts.network_cumulative_departed_vehicles.thread_safe_sum(),
+                            .arrived = counts.network_cumulative_arrived_vehicles.thread_safe_sum()});
   out << loaded - before.loaded << ',' << departed - before.departed << ',' << arrived - before.arrived << ',';
 }
 
 void Network_Measures::write_network_line(int clock) {
-  std::ostream& out = the_scenario().network_moe_file;
+  std::ostream& out = the_run_files().network_moe_file;
   out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
-  counts_at_last_line_.write_growth(out);
+  counts_at_last_line_.write_growth(out, network_.counts);
   write_means(out, network_means, link_records_);
   out << _network_vmt() << ',' << cumulative_vht_ << '\n';
 }
 
 void Network_Measures::write_realtime_network_line(int clock) {
-  std::ostream& out = the_scenario().realtime_network_moe_file;
+  std::ostream& out = the_run_files().realtime_network_moe_file;
   out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
-  counts_at_last_realtime_line_.write_growth(out);
+  counts_at_last_realtime_line_.write_growth(out, network_.counts);
   write_means(out, realtime_means, realtime_records_);
   out << _network_vmt() << ',' << cumulative_vht_ << ',' << counts_at_last_realtime_line_.loaded << ','
-      << counts_at_last_realtime_line_.departed << ',' << the_scenario().network_in_network_vehicles.sum() << ','
-      << counts_at_last_realtime_line_.arrived << '\n';
+      << counts_at_last_realtime_line_.departed << ',' << network_.counts.network_in_network_vehicles.thread_safe_sum()
+      << ',' << counts_at_last_realtime_line_.arrived << '\n';
 }
 
 void Network_Measures::close() {

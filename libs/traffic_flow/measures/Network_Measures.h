@@ -14,6 +14,8 @@
 
 namespace Network_Components::Implementations {
 
+struct Traffic_Counts;
+
 // What a run measures of the whole network, and the outputs of each assignment interval. Links that nobody uses are
 // visited only for an output that lists them.
 class Network_Measures {
@@ -56,7 +58,7 @@ class Network_Measures {
   };
   struct Vehicle_Counts {
     // Writes what has been counted since the last call.
-    void write_growth(std::ostream& out);
+    void write_growth(std::ostream& out, const Traffic_Counts& counts);
 
     int loaded = 0;
     int departed = 0;

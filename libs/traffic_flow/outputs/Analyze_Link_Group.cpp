@@ -8,6 +8,7 @@
 #include "core/Logging.h"
 #include "core/String_Utilities.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_flow/outputs/Interval_Rows.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -64,16 +65,16 @@ void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
 }
 
 std::vector<Analyze_Link_Group*> _read_analyze_link_groups(Network& network) {
-  Scenario& scenario = the_scenario();
-  std::istream& in = scenario.analyze_link_groups_file;
+  std::istream& in = the_run_files().analyze_link_groups_file;
   const std::vector<int> count = read_titled_line(in);
 
   std::vector<Analyze_Link_Group*> groups;
   for (int index = 0; !count.empty() && index < count.front(); ++index) {
     // The times don't limit the rows.
     if (read_titled_line(in).size() < 2)
-      THROW_FATAL_ERROR(scenario.analyze_link_groups_file_path_name << ": group " << index << " of " << count.front()
-                                                                    << " has no line with a start and an end time.");
+      THROW_FATAL_ERROR(the_scenario().analyze_link_groups_file_path_name
+                        << ": group " << index << " of " << count.front()
+                        << " has no line with a start and an end time.");
     std::vector<const Link*> links;
     for (const int id : read_titled_line(in))
       for (const int dir : {0, 1})

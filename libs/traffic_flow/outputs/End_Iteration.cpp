@@ -8,6 +8,7 @@
 #include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_flow/measures/Network_Measures.h"
@@ -26,25 +27,25 @@ using Vehicle_Components::Types::Artificial_Trip;
 constexpr int seconds_between_notices = 600;
 
 struct Interval_File {
-  std::fstream Scenario::*stream;
+  std::fstream Run_Files::*stream;
   void (*write)(std::ostream&, const Network&, Traffic_Interval);
 };
 
 constexpr Interval_File interval_files[] = {
-    {&Scenario::node_control_state_file, _write_node_control_state},
-    {&Scenario::network_link_flow_file, _write_network_link_flow},
-    {&Scenario::network_link_turn_time_file, _write_network_link_turn_time},
-    {&Scenario::output_summary_file, _write_output_summary},
-    {&Scenario::realtime_link_moe_file, write_realtime_links},
-    {&Scenario::realtime_movement_moe_file, write_realtime_turns},
-    {&Scenario::output_network_snapshots_file, write_network_snapshot},
+    {&Run_Files::node_control_state_file, _write_node_control_state},
+    {&Run_Files::network_link_flow_file, _write_network_link_flow},
+    {&Run_Files::network_link_turn_time_file, _write_network_link_turn_time},
+    {&Run_Files::output_summary_file, _write_output_summary},
+    {&Run_Files::realtime_link_moe_file, write_realtime_links},
+    {&Run_Files::realtime_movement_moe_file, write_realtime_turns},
+    {&Run_Files::output_network_snapshots_file, write_network_snapshot},
 };
 
 void _printResults(const Network& network, Traffic_Interval now) {
   const int priority = now.clock() % seconds_between_notices == 0 ? log_priority::notice : log_priority::debug;
   if (Log::is_logged(priority)) Log::log(progress_line(network, now), priority);
   for (const auto& [stream, write] : interval_files)
-    if (std::fstream& file = the_scenario().*stream; file.is_open()) write(file, network, now);
+    if (std::fstream& file = the_run_files().*stream; file.is_open()) write(file, network, now);
 }
 
 // Those that wait at a turn count with the delay that they have by now.
@@ -77,14 +78,12 @@ void end_run(Network& network, Traffic_Interval now) {
   if (measures.delay_series()) note_waiting_vehicles(network, now);
   const std::size_t stuck = unload_stuck_vehicles(network);
 
-  Scenario& scenario = the_scenario();
-  if (scenario.output_summary_file.is_open()) _write_output_summary(scenario.output_summary_file, network, now);
-  scenario.historic_network_moe_file.close();
-  scenario.input_network_snapshots_file.close();
+  Run_Files& files = the_run_files();
+  if (files.output_summary_file.is_open()) _write_output_summary(files.output_summary_file, network, now);
   measures.close();
   Log::notice(progress_line(network, now));
   Log::infoStream() << stuck << "\t cars are printed!";
-  scenario.close_output_files();
+  files.close_output_files();
 }
 
 void _End_Iteration_Handler(Network& network, Traffic_Interval now, Event_Response& response) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <filesystem>
 #include <iterator>
 #include <span>
 
@@ -11,6 +12,7 @@
 #include "repository/HDF5_Read_Write.h"
 #include "repository/Row_Tables.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_flow/measures/Delay_Series.h"
 #include "traffic_simulator/Link.h"
@@ -88,14 +90,14 @@ constexpr Measure<Turn_Traffic> turn_measures[] = {
 
 template <class Write>
 void in_result_file(Write write) {
-  Scenario& scenario = the_scenario();
-  const ScopedLock lock(scenario.result_file_lock);
+  const std::filesystem::path& name = the_scenario().output_result_h5_name;
+  const ScopedLock lock(the_run_files().result_file_lock);
   try {
-    h5::File file(scenario.output_result_h5_name, h5::File::read_write_or_create);
+    h5::File file(name, h5::File::read_write_or_create);
     write(file);
     file.close();
   } catch (const h5::Error& error) {
-    THROW_FATAL_ERROR("Failed to write " << scenario.output_result_h5_name << ": " << error.what());
+    THROW_FATAL_ERROR("Failed to write " << name << ": " << error.what());
   }
 }
 

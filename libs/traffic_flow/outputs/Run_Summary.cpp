@@ -14,11 +14,11 @@
 namespace Network_Components::Implementations {
 namespace {
 
-using Scenario_Components::Thread_Counter;
+using velmora::Thread_Counter;
 
 double real(double simulated) { return simulated / the_scenario().traffic_scale_factor; }
 
-std::int64_t real(const Thread_Counter& counter) { return static_cast<std::int64_t>(real(counter.sum())); }
+std::int64_t real(const Thread_Counter& counter) { return static_cast<std::int64_t>(real(counter.thread_safe_sum())); }
 
 template <class... Counters>
 void write_counts(std::ostream& out, const Counters&... counters) {
@@ -29,31 +29,31 @@ void write_counts(std::ostream& out, const Counters&... counters) {
 
 std::string progress_line(const Network& network, velmora::Traffic_Interval now) {
   constexpr int width = 7;
-  const Scenario& s = the_scenario();
+  const Traffic_Counts& counts = network.counts;
   std::ostringstream line;
   line << velmora::convert_seconds_to_hhmmss(now.clock()) << std::fixed << std::setprecision(2)
-       << ", departed=" << std::setw(width) << real(s.network_cumulative_departed_vehicles)
-       << ", arrived=" << std::setw(width) << real(s.network_cumulative_arrived_vehicles)
-       << ", in_network=" << std::setw(width) << real(s.network_in_network_vehicles)  //
-       << ", VMT=" << std::setw(width) << real(network._measures->_network_vmt())     //
+       << ", departed=" << std::setw(width) << real(counts.network_cumulative_departed_vehicles)
+       << ", arrived=" << std::setw(width) << real(counts.network_cumulative_arrived_vehicles)
+       << ", in_network=" << std::setw(width) << real(counts.network_in_network_vehicles)  //
+       << ", VMT=" << std::setw(width) << real(network._measures->_network_vmt())          //
        << ", VHT=" << std::setw(width) << real(network._measures->_network_vht());
   return line.str();
 }
 
 void _write_output_summary(std::ostream& out, const Network& network, velmora::Traffic_Interval now) {
-  const Scenario& s = the_scenario();
+  const Traffic_Counts& counts = network.counts;
   const Network_Measures& measures = *network._measures;
   out << velmora::convert_seconds_to_hhmmss(now.clock()) << ',';
-  write_counts(out, s.network_cumulative_loaded_vehicles, s.network_cumulative_departed_vehicles,
-               s.network_cumulative_arrived_vehicles, s.network_in_network_vehicles,
-               s.network_cumulative_switched_decisions);
+  write_counts(out, counts.network_cumulative_loaded_vehicles, counts.network_cumulative_departed_vehicles,
+               counts.network_cumulative_arrived_vehicles, counts.network_in_network_vehicles,
+               counts.network_cumulative_switched_decisions);
   out << real(measures._network_vmt()) << ',' << real(measures._network_cumulative_vht()) << ',';
-  write_counts(out, s.network_cumulative_departed_passengers, s.network_cumulative_arrived_passengers,
-               s.network_in_network_passengers, s.network_cumulative_departed_freight,
-               s.network_cumulative_arrived_freight, s.network_in_network_freight);
+  write_counts(out, counts.network_cumulative_departed_passengers, counts.network_cumulative_arrived_passengers,
+               counts.network_in_network_passengers, counts.network_cumulative_departed_freight,
+               counts.network_cumulative_arrived_freight, counts.network_in_network_freight);
   out << measures.average_travel_time() << ',';
-  write_counts(out, s.network_cumulative_delay_induced_switches, s.network_cumulative_realtime_induced_switches,
-               s.network_cumulative_its_induced_switches);
+  write_counts(out, counts.network_cumulative_delay_induced_switches,
+               counts.network_cumulative_realtime_induced_switches, counts.network_cumulative_its_induced_switches);
 
   const double elapsed = get_current_cpu_time_in_seconds() - measures._start_cpu_time;
   const std::size_t bytes = getCurrentRSS();

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Zone.h"
@@ -306,7 +307,7 @@ void _Update_Zone_Accessibilities(const Network_Skimmer& skimmer, std::span<Zone
   }
   for (Zone* zone : zones) inbound[zone->_internal_id].store(*zone, Direction::inbound, least_count);
 
-  if (scenario.result_db) _Write_Accessibility_to_DB(zones);
+  if (the_run_files().result_db) _Write_Accessibility_to_DB(zones);
 }
 
 }  // namespace velmora

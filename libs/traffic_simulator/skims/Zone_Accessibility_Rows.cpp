@@ -8,6 +8,7 @@
 #include "database_schema/result/Zone_Accessibility.h"
 #include "io/Database.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Zone_Accessibility.h"
@@ -30,7 +31,7 @@ io::ZoneAccessibility row_of(const Zone& zone) {
 }  // namespace
 
 void _Write_Accessibility_to_DB(std::span<Zone* const> zones) {
-  const io::Database database = the_scenario().result_db;
+  const io::Database database = the_run_files().result_db;
   try {
     io::run_in_transaction(*database, [&] {
       io::retry_recoverable([&] { database->execute("DELETE FROM ZoneAccessibility"); }, retries);

@@ -204,7 +204,7 @@ bool _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* con
                                                       velmora::now());
   if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return false;
 
-  the_scenario().increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);
+  the_network().counts.increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);
   plan._update_trajectory(path.steps, cause);
   plan.tolls_est += path.money;
   plan.destination_link = path.steps.back().link;
