@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <limits>
 
 #include "core/Fatal_Error.h"
+#include "core/Grouped.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -20,14 +22,20 @@ std::uint32_t spread_bits(std::uint32_t bits) {
   return (bits | bits << 1) & 0x55555555;
 }
 
-// The links in the Z-order of their upstream ends, on a grid of 65,536 by 65,536 cells over all of them.
+// The links in the Z-order of their upstream ends, on a grid of 65,536 by 65,536 cells over all of them. Those that
+// leave one node keep their order.
 By_Edge<Link*> along_curve(std::span<Link* const> links) {
-  std::vector<Link_Graph::Position> starts;
-  starts.reserve(links.size());
+  constexpr std::uint32_t unseen = std::numeric_limits<std::uint32_t>::max();
+  std::vector<std::uint32_t> places;  // of the nodes, by their id
+  std::vector<const Intersection*> starts;
   double west = std::numeric_limits<double>::infinity(), south = west, east = -west, north = -west;
   for (const Link* link : links) {
     const Intersection& start = *link->upstream_intersection;
-    starts.push_back({start.x, start.y});
+    const auto id = static_cast<std::size_t>(start.internal_id);
+    if (id >= places.size()) places.resize(id + 1, unseen);
+    if (places[id] != unseen) continue;
+    places[id] = static_cast<std::uint32_t>(starts.size());
+    starts.push_back(&start);
     west = std::min<double>(west, start.x);
     east = std::max<double>(east, start.x);
     south = std::min<double>(south, start.y);
@@ -36,14 +44,17 @@ By_Edge<Link*> along_curve(std::span<Link* const> links) {
   const double cells_per_metre = 65535 / std::max({east - west, north - south, 1.0});
   const auto cell = [&](double metres) { return spread_bits(static_cast<std::uint32_t>(metres * cells_per_metre)); };
 
-  std::vector<std::uint64_t> keys(links.size());
-  for (std::size_t i = 0; i < links.size(); ++i)
-    keys[i] = std::uint64_t{cell(starts[i].x - west) | cell(starts[i].y - south) << 1} << 32 | i;
+  std::vector<std::uint64_t> keys(starts.size());
+  for (std::size_t i = 0; i < starts.size(); ++i)
+    keys[i] = std::uint64_t{cell(starts[i]->x - west) | cell(starts[i]->y - south) << 1} << 32 | i;
   std::ranges::sort(keys);
+  for (std::uint32_t place = 0; place < keys.size(); ++place)
+    places[starts[keys[place] & 0xFFFFFFFF]->internal_id] = place;
 
-  By_Edge<Link*> ordered(links.size());
-  std::ranges::transform(keys, ordered.begin(), [&](std::uint64_t key) { return links[key & 0xFFFFFFFF]; });
-  return ordered;
+  const auto ordered = Grouped<Link*>::sorted_from(
+      starts.size(), links, [&](const Link* link) { return places[link->upstream_intersection->internal_id]; },
+      std::identity());
+  return {ordered.values().begin(), ordered.values().end()};
 }
 
 }  // namespace

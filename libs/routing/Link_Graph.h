@@ -14,7 +14,8 @@ namespace velmora {
 // by the same edges and turns.
 //
 // Edges are numbered along a space-filling curve through their upstream ends, so that what a search touches together
-// lies together in memory. The numbers mean nothing else.
+// lies together in memory. Those that leave one node follow each other, in the order in which their links were given.
+// The numbers mean nothing else.
 class Link_Graph {
  public:
   // Feet.

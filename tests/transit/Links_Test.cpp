@@ -14,11 +14,12 @@ using testing::IsEmpty;
 std::vector<int> successors(const Link& link) {
   std::vector<int> codes;
   const auto& graph = *MasterType_IntegratedModel::network->_routable_networks.front()->_graph_pool().multimodal_graph;
-  graph.for_each_successor(graph.links().edge_of(&link), [&](velmora::Edge edge, velmora::Turn turn) {
-    const Link& next = *graph.links().link(edge);
-    EXPECT_EQ(turn != velmora::no_turn, link.is_road() && next.is_road());
-    codes.push_back(next.uuid);
-  });
+  graph.for_each_successor(graph.links().edge_of(&link), velmora::all_ways,
+                           [&](velmora::Edge edge, velmora::Turn turn) {
+                             const Link& next = *graph.links().link(edge);
+                             EXPECT_EQ(turn != velmora::no_turn, link.is_road() && next.is_road());
+                             codes.push_back(next.uuid);
+                           });
   return codes;
 }
 

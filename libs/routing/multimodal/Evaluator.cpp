@@ -28,6 +28,13 @@ std::int32_t seq_on(Cycling bicycle) {
   return bicycle == Cycling::dockless ? seq_on_dockless_vehicle : seq_by_own_means;
 }
 
+Ways ways_of(const Mode_Rules& rules) {
+  return (rules.walking == Walking::never ? 0 : only(Way::walk)) |
+         (rules.cycling == Cycling::never ? 0 : only(Way::bike)) |
+         (rules.driving == Driving::never ? 0 : only(Way::road)) |
+         (rules.lines == Mode_Rules::Lines::none ? 0 : only(Way::transit));
+}
+
 // What boarding costs in a vehicle with this load; nothing if it has no place left.
 std::optional<float> crowding_penalty(const Routing_Data& data, float load, float places) {
   const float comfortable = data.capacity_beta * places;
@@ -48,7 +55,8 @@ Evaluator<Flavour>::Evaluator(const Multimodal_Graph& graph, const Routing_Data&
       labels_(labels),
       destinations_(destinations),
       estimate_(estimate),
-      rules_(Flavour::rules(data.mode)) {}
+      rules_(Flavour::rules(data.mode)),
+      ways_(ways_of(rules_)) {}
 
 template <class Flavour>
 Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float seconds) const {
@@ -81,23 +89,23 @@ template <class Flavour>
 bool Evaluator<Flavour>::Visit_Multimodal_Neighbors(Edge from) {
   const Multimodal_Label& label = labels_[from];
   const Multimodal_Edge& current = graph_.edge(from);
-  const bool walks = may_walk(from, label);
+  const Ways ways = may_walk(from, label) ? ways_ : ways_ & ~only(Way::walk);
   std::uint32_t rank = 0;
   improved_ = false;
-  graph_.for_each_successor(from, [&](Edge to, Turn turn) {
+  graph_.for_each_successor(from, ways, [&](Edge to, Turn turn) {
     const auto move = [&, place = rank++] { return Move{from, label, current, to, edge(to), turn, place}; };
     if (labels_.is_closed(to)) return;
     switch (graph_.edge(to).way) {
       case Way::walk:
-        if (walks) Evaluate_Walk_Neighbor(move());
+        Evaluate_Walk_Neighbor(move());
         break;
       case Way::bike:
-        if (rules_.cycling != Cycling::never) Evaluate_Bike_Neighbor(move());
+        Evaluate_Bike_Neighbor(move());
         break;
       case Way::road:
         if (rules_.driving == Driving::hailed)
           Evaluate_TNC_Drive_Neighbor(move());
-        else if (rules_.driving != Driving::never)
+        else
           Evaluate_Drive_Neighbor(move());
         break;
       case Way::transit:
@@ -325,6 +333,10 @@ void Evaluator<Flavour>::relax(const Move& move, float cost, Finish finish) {
   label.path.cost = cost;
   finish(label);
   labels_.reach(move.to, label, estimate);
+  // A search waits mostly for memory, and it will go on from here before long.
+  const Edge first = graph_.first_leaving(move.next.to);
+  graph_.prefetch(first);
+  labels_.prefetch(first);
   improved_ = true;
 }
 

@@ -82,6 +82,7 @@ class Evaluator {
   const std::span<const Destination> destinations_;
   Estimate* const estimate_;
   const Mode_Rules rules_;
+  const Ways ways_;  // that the mode may use at all
   bool improved_ = false;
 };
 

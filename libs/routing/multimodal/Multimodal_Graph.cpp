@@ -51,17 +51,23 @@ float least_time_between_arrivals(const Transit_Hop& hop) {
   return least_time_to_next_stop(times, hop.stop, [&](std::size_t trip) { return times.arrivals_at(hop.stop)[trip]; });
 }
 
+// Most trips use no roads: what they do use lies together.
+std::vector<Link*> with_roads_last(std::vector<Link*> links) {
+  std::ranges::stable_partition(links, [](const Link* link) { return !link->is_road(); });
+  return links;
+}
+
 }  // namespace
 
 Multimodal_Graph::Multimodal_Graph(const Network& network, const Link_Graph& roads,
                                    const Routing_Parameters& parameters, float largest_saving)
-    : links_(network._links_container) {
+    : links_(with_roads_last(network._links_container)) {
   Log::info("Constructing multi-modal routable network...");
   const std::size_t nodes = add_edges(network);
   add_turns(network, roads);
   add_hops(network);
   add_heuristic_costs(parameters);
-  group_by_node(network, nodes, largest_saving);
+  group_by_node(nodes, largest_saving);
 }
 
 float Multimodal_Graph::_walk_cost(Edge edge) const {
@@ -142,15 +148,20 @@ void Multimodal_Graph::add_heuristic_costs(const Routing_Parameters& parameters)
   std::ranges::transform(edges_, heuristic_costs_.begin(), cost);
 }
 
-void Multimodal_Graph::group_by_node(const Network& network, std::size_t nodes, float largest_saving) {
+void Multimodal_Graph::group_by_node(std::size_t nodes, float largest_saving) {
   std::vector<Edge> chosen;
   chosen.reserve(edges_.size());
   const auto from = [this](Edge edge) { return edges_[edge].from; };
   const auto to = [this](Edge edge) { return edges_[edge].to; };
 
-  for (const Link* link : network._links_container)
-    if (!link->general_purpose_link) chosen.push_back(links_.edge_of(link));
-  leaving_ = Grouped<Edge>::sorted_from(nodes, chosen, from, std::identity());
+  // The nodes are numbered in the order of the edges that leave them; those that none leaves come last.
+  first_leaving_.assign(nodes + 1, static_cast<Edge>(edges_.size()));
+  joining_ways_.reserve(edges_.size());
+  for (const Edge edge : links_.edges()) {
+    const Multimodal_Edge& record = edges_[edge];
+    first_leaving_[record.from] = std::min(first_leaving_[record.from], edge);
+    joining_ways_.push_back(static_cast<std::uint8_t>(record.restricted_lane ? 0 : only(record.way)));
+  }
 
   for (const Way way : {Way::road, Way::bike, Way::walk}) {
     chosen.clear();

@@ -21,6 +21,11 @@ using Node = std::uint32_t;
 // The kinds of link. The first three are used under one's own steam, at any time.
 enum class Way : std::uint8_t { road, bike, walk, transit };
 
+// Some of the kinds, with a bit for each.
+using Ways = unsigned;
+constexpr Ways only(Way way) { return 1u << static_cast<unsigned>(way); }
+inline constexpr Ways all_ways = ~0u;
+
 inline constexpr std::uint32_t no_hop = std::numeric_limits<std::uint32_t>::max();
 inline constexpr Turn no_turn{std::numeric_limits<std::uint32_t>::max()};
 
@@ -69,17 +74,31 @@ class Multimodal_Graph {
   const Link_Graph& links() const { return links_; }
   const Multimodal_Edge& edge(Edge edge) const { return edges_[edge]; }
 
-  // Calls `visit(Edge next, Turn turn)` for each edge that may follow: first the turns onto roads, then with `no_turn`
-  // the other links that leave the downstream node, in the network's order. Searches break ties by this order.
+  // Calls `visit(Edge next, Turn turn)` for each edge of these ways that may follow: first the roads, by their turns
+  // from a road and else with `no_turn`, then the other links that leave the downstream node, in the network's order.
+  // Searches break ties by this order.
   template <class Visit>
-  void for_each_successor(Edge edge, Visit&& visit) const {
+  void for_each_successor(Edge edge, Ways ways, Visit&& visit) const {
     const Multimodal_Edge& current = edges_[edge];
-    const bool on_road = current.way == Way::road;
-    if (on_road)
-      for (const Turn turn : links_.turns(edge)) visit(links_.head(turn), turn);
-    if (current.restricted_lane) return;
-    for (const Edge next : leaving_.group(current.to))
-      if (!on_road || edges_[next].way != Way::road) visit(next, no_turn);
+    const auto visit_leaving = [&](Ways wanted) {
+      for (const Edge next : indexes(first_leaving_[current.to], first_leaving_[current.to + 1]))
+        if (wanted & joining_ways_[next]) visit(next, no_turn);
+    };
+    if (ways & only(Way::road)) {
+      if (current.way == Way::road)
+        for (const Turn turn : links_.turns(edge)) visit(links_.head(turn), turn);
+      else
+        visit_leaving(only(Way::road));
+    }
+    if (!current.restricted_lane) visit_leaving(ways & ~only(Way::road));
+  }
+
+  // The edges that leave a node follow each other from this one on, roads last.
+  Edge first_leaving(Node node) const { return first_leaving_[node]; }
+  // Starts to load the data of a few edges from `first` on.
+  void prefetch(Edge first) const {
+    prefetch_four(edges_, first);
+    __builtin_prefetch(joining_ways_.data() + number(first));
   }
 
   // A turn's record in the history of an earlier run.
@@ -94,7 +113,7 @@ class Multimodal_Graph {
   float _drive_cost(Edge edge) const;
 
   // The same network between its nodes, without turns and timetables, on which lower bounds are found.
-  std::size_t node_count() const { return leaving_.size(); }
+  std::size_t node_count() const { return docks_.size(); }
   bool is_dock(Node node) const { return docks_[node]; }
   std::span<const Arc> arcs_from(Node node, Way way) const { return outbound_[index(way)].group(node); }
   std::span<const Arc> arcs_into(Node node, Way way) const { return inbound_[index(way)].group(node); }
@@ -108,7 +127,7 @@ class Multimodal_Graph {
   void add_turns(const Network& network, const Link_Graph& roads);
   void add_hops(const Network& network);
   void add_heuristic_costs(const Routing_Parameters& parameters);
-  void group_by_node(const Network& network, std::size_t nodes, float largest_saving);
+  void group_by_node(std::size_t nodes, float largest_saving);
 
   Link_Graph links_;
   By_Edge<Multimodal_Edge> edges_;
@@ -116,7 +135,8 @@ class Multimodal_Graph {
   By_Edge<float> heuristic_costs_;
   std::vector<Transit_Hop> hops_;
   std::vector<bool> docks_;
-  Grouped<Edge> leaving_;  // without restricted lanes
+  std::vector<Edge> first_leaving_;     // by node, and the end of the last one's
+  By_Edge<std::uint8_t> joining_ways_;  // the edge's own `Ways`; none for a restricted lane, onto which only turns lead
   std::array<Grouped<Arc>, 3> outbound_;
   std::array<Grouped<Arc>, 3> inbound_;
   Grouped<std::uint32_t> inbound_hops_;

@@ -54,6 +54,9 @@ class Multimodal_Labels {
   // Closes and returns the open edge that comes first; nothing when none is open.
   std::optional<Search_State::Settled> settle_next() { return state_.settle_next(); }
 
+  // Starts to load the costs of a few edges from `first` on.
+  void prefetch(Edge first) const { state_.prefetch_labels(first); }
+
   Fare_Ledger& fares() { return fares_; }
   // The costs and the open set alone, for a search that needs no more.
   Search_State& state() { return state_; }

@@ -42,7 +42,7 @@ struct Multimodal_Tree_Rule {
   const Link_Graph& links() const { return graph.links(); }
   void start(Search_State& state, Edge origin) const { offer(state, origin, agent.start(graph, origin), no_edge); }
   void expand(Search_State& state, Search_State::Settled from) const {
-    graph.for_each_successor(from.edge, [&](Edge next, Turn) {
+    graph.for_each_successor(from.edge, all_ways, [&](Edge next, Turn) {
       offer(state, next, from.cost + agent.step(graph, from.edge, next), from.edge);
     });
   }
