@@ -10,6 +10,7 @@
 #include "core/Time_Utilities.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 
 namespace day {
 namespace {
@@ -49,7 +50,7 @@ void Progress::print_line() {
   const Clock::time_point wall = Clock::now();
   const double speed = (now - printed_until_) / std::chrono::duration<double>(wall - printed_at_).count();
   const int on_the_road = counts.network_in_network_vehicles.thread_safe_sum();
-  const std::string clock = velmora::convert_seconds_to_hhmmss(the_scenario().start_time_in_seconds + now);
+  const std::string clock = velmora::convert_seconds_to_hhmmss(velmora::clock_time(the_scenario(), now));
   std::printf("%s %12d %11d %12.0f %12d %s\n", clock.substr(0, clock.rfind(':')).c_str(),
               counts.network_cumulative_departed_vehicles.thread_safe_sum(),
               counts.network_cumulative_arrived_vehicles.thread_safe_sum(), speed, on_the_road,

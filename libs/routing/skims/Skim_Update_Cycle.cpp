@@ -97,7 +97,7 @@ Revision Skim_Update_Cycle::start_period() {
   if (_update_index == skimmer_._update_intervals.size()) return __revision_omega;
 
   const std::uint32_t end =
-      std::max(velmora::Time_To_Timestep(Seconds(skimmer_.period_end(_update_index))), current_iteration() + 1);
+      std::max(Time_To_Timestep(Seconds(skimmer_.period_end(_update_index))), current_iteration() + 1);
   const auto run_end = static_cast<std::uint32_t>(World::Instance().num_iterations());
   if (end > run_end && !skimmer_._write_skims) return __revision_omega;
 
@@ -138,8 +138,7 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
 void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
   const float end = std::min(skimmer_.period_end(_update_index), End_Time_t().value());
   router._departure_time = router.departure_between(skimmer_.period_start(_update_index), end);
-  const std::uint32_t iteration =
-      std::clamp(velmora::Time_To_Timestep(Seconds(router._departure_time)), current_iteration(), last_iteration);
+  const std::uint32_t iteration = std::min(earliest_iteration_at(router._departure_time), last_iteration);
   router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
 }
 

@@ -5,6 +5,7 @@
 #include "database_schema/demand/Station_Visits.h"
 #include "io/Demand_Records.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -15,7 +16,7 @@ namespace {
 namespace io = velmora::io;
 using velmora::Service_Record;
 
-int second_of_day(float time) { return static_cast<int>(the_scenario().start_time_in_seconds + time); }
+int second_of_day(float time) { return static_cast<int>(velmora::clock_time(the_scenario(), time)); }
 
 void add_service_record(const Service_Record& stay, const Vehicle& vehicle) {
   the_demand_records().add(io::TNC_Servicing{.Station_ID = stay.station_id,

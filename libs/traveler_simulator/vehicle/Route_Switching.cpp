@@ -12,6 +12,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
@@ -67,7 +68,7 @@ bool is_gridlock_ahead(Rest rest) {
 
 bool has_just_switched(std::int32_t last_switch_time, const Scenario& scenario) {
   return last_switch_time + scenario.assignment_interval_length_in_second >
-         scenario.start_time_in_seconds + velmora::now();
+         velmora::clock_time(scenario, velmora::now());
 }
 
 // Judges by the trip so far and the next two links.
@@ -142,7 +143,7 @@ float time_dependent_eta(const Vehicle& vehicle, const Movement_Plan& plan) {
 void expect_arrival_in(Movement_Plan& plan, float seconds) {
   const float now = clock_now();
   plan.estimated_arrival_time = seconds + now;
-  plan.estimated_travel_time = now - (the_scenario().start_time_in_seconds + plan.drive_start()) + seconds;
+  plan.estimated_travel_time = now - velmora::clock_time(the_scenario(), plan.drive_start()) + seconds;
 }
 
 // A car that is bound for a parking facility has to reach that very link.
@@ -195,13 +196,11 @@ bool _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* con
   velmora::Routable_Agent agent = Routing_Components::search_agent(plan);
   agent.connected = uses_connected_reports(vehicle);
   Link* const here = plan._current_link();
-  const velmora::Road_Path& path =
-      routable_network_for(vehicle).compute_road_path(agent,
-                                                      {.origins = {&here, 1},
-                                                       .destinations = destinations_of(plan, vehicle.driver()),
-                                                       .mode = plan.mode(),
-                                                       .excluded = avoid_links},
-                                                      velmora::now());
+  const velmora::Road_Query query = {.origins = {&here, 1},
+                                     .destinations = destinations_of(plan, vehicle.driver()),
+                                     .mode = plan.mode(),
+                                     .excluded = avoid_links};
+  const velmora::Road_Path& path = routable_network_for(vehicle).compute_road_path(agent, query, velmora::now());
   if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return false;
 
   the_network().counts.increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);
