@@ -37,27 +37,26 @@ namespace quendar {
 namespace {
 
 using Model = MasterType_IntegratedModel;
-using velmora::Log;
-using velmora::World;
+using namespace velmora;
 
 // Like every input, the routing-model file is looked for in the working directory, then in the input directory.
 void InitializeMultiModalRoutingParameters(const Scenario& scenario) {
   const std::filesystem::path& name = scenario.multimodal_routing_model_file;
-  Routable_Network::static_initialize(name.empty() ? name : Scenario_Components::find_input_file(scenario, name));
+  Routable_Network::static_initialize(name.empty() ? name : find_input_file(scenario, name));
 }
 
 void read_network(Network& network) {
   Log::notice("reading network data...");
-  const auto reader = velmora::Make_Owned<Network_DB_Reader>();
+  const auto reader = Make_Owned<Network_DB_Reader>();
   reader->_real_time_load_estimation = Routable_Network::parameters()._real_time_load_estimation;
   reader->_read_network_data(network);
-  velmora::warn_of_unusable_parts(network);
+  warn_of_unusable_parts(network);
 }
 
 // Any other value of the flag leaves the intersections without a control.
 void read_intersection_controls(Network& network) {
   const int flag = the_scenario().node_control_flag;
-  if (flag == 0) velmora::add_default_controls(network);
+  if (flag == 0) add_default_controls(network);
   if (flag != 1) return;
   Log::notice("reading intersection control data...");
   Operation()._read_intersection_control_data(network);
@@ -65,7 +64,7 @@ void read_intersection_controls(Network& network) {
 
 void place_ramp_meters(Network& network) {
   Log::notice("reading ramp metering data...");
-  Ramp_Metering_Components::Implementations::create_ramp_meters(network);
+  create_ramp_meters(network);
 }
 
 void read_network_events(Network& network) {
@@ -88,17 +87,17 @@ void initialize_simulation(Network& network) {
   Log::notice("calling simulation initialize () ");
   const auto& parameters = Routable_Network::parameters();
   network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
-  velmora::_construct_routable_networks(network);
-  if (the_scenario().read_network_snapshots) velmora::_read_snapshots(network);
+  _construct_routable_networks(network);
+  if (the_scenario().read_network_snapshots) _read_snapshots(network);
 }
 
 void start_moving_parts(Network& network) {
   Log::notice("initializing link agents...");
   Log::notice("initializing intersection agents...");
-  Network_Components::Implementations::start_traffic(network);
+  start_traffic(network);
   initialize_ramp_meters(network);
-  velmora::prepare_for_electric_vehicles();
-  velmora::start_transit_service(network);
+  prepare_for_electric_vehicles();
+  start_transit_service(network);
 }
 
 }  // namespace
@@ -138,12 +137,12 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   read_intersection_controls(*network_);
   if (scenario_->ramp_metering_flag) place_ramp_meters(*network_);
   if (scenario_->use_network_events) read_network_events(*network_);
-  if (scenario_->use_network_events) Link_Components::Implementations::subscribe_links_to_events();
+  if (scenario_->use_network_events) subscribe_links_to_events();
   create_demand();
   InitializeSkimmer();
-  velmora::start_skim_updates(*network_);
+  start_skim_updates(*network_);
   initialize_simulation(*network_);
-  if (velmora::world_can_run()) start_moving_parts(*network_);
+  if (world_can_run()) start_moving_parts(*network_);
 }
 
 void Region::read_scenario(const std::filesystem::path& scenario_file, bool outputs) {
@@ -160,20 +159,20 @@ void Region::read_scenario(const std::filesystem::path& scenario_file, bool outp
 
 // Parking, events and skims schedule by the limit, so it is set before the network is read.
 void Region::limit_world_to_scenario() {
-  const velmora::Seconds length(scenario_->end_time_in_seconds - scenario_->start_time_in_seconds);
-  const std::uint32_t iterations = velmora::Time_To_Timestep(length);
+  const Seconds length(scenario_->end_time_in_seconds - scenario_->start_time_in_seconds);
+  const std::uint32_t iterations = Time_To_Timestep(length);
   if (iterations > INT_MAX)
     THROW_FATAL_ERROR("miliseconds_per_iteration gives the run more iterations than it can count.");
   World::Instance().Update_Num_Iterations(std::max(static_cast<int>(iterations), 1));
 }
 
 void Region::create_network() {
-  network_ = velmora::Make_Owned<Network>();
+  network_ = Make_Owned<Network>();
   Model::network = network_.get();
 }
 
 void Region::create_demand() {
-  demand_ = velmora::Make_Owned<Demand>();
+  demand_ = Make_Owned<Demand>();
   Model::demand = demand_.get();
   demand_->_Initialize(*scenario_);
   Model::demand_records = &demand_->records();
@@ -182,7 +181,7 @@ void Region::create_demand() {
 void Region::release() {
   // Cancelling all events at once spares each of a million agents its own way out of the schedule.
   if (!World::Instance().is_running()) World::Instance().Terminate_Simulation();
-  API_Components::Implementations::drop_callbacks();
+  drop_callbacks();
   demand_.reset();
   Model::demand = nullptr;
   Model::demand_records = nullptr;

@@ -21,7 +21,7 @@ namespace {
 
 using velmora::World;
 
-void end_traffic() { Network_Components::Implementations::end_traffic(the_network()); }
+void end_traffic() { velmora::end_traffic(the_network()); }
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }
 
@@ -46,7 +46,7 @@ constexpr void (*closing_steps[])() = {
     end_station_visits,
     end_home_charging,
     end_parking_stays,
-    Demand_Components::Implementations::record_transit_vehicle_trips,
+    velmora::record_transit_vehicle_trips,
     write_remaining_records,
     write_unfinished_skims,
     close_text_files,

@@ -28,9 +28,9 @@ thread_local std::size_t allocations = 0;
 namespace {
 
 using namespace Choice_Model_Components::Implementations;
-using Activity_Components::Implementations::Stage;
 using RNG_Components::Implementations::RandomEngine;
 using velmora::Logit_Model;
+using velmora::Stage;
 using velmora::uniform_draw;
 
 struct Option : Nested_Choice_Option_Base<Option> {
@@ -146,8 +146,8 @@ void measure_city(int zones_per_side, int persons, std::size_t threads) {
 int main(int argc, char** argv) {
   const int persons = std::max(argc > 1 ? std::atoi(argv[1]) : 100'000, 1);
   for (const int levels : {1, 2, 3}) measure_shares(levels);
-  std::printf("bytes a person: %zu, and %zu of its random engine\n",
-              sizeof(Person_Components::Implementations::Chooser_State), sizeof(RandomEngine));
+  std::printf("bytes a person: %zu, and %zu of its random engine\n", sizeof(velmora::Chooser_State),
+              sizeof(RandomEngine));
   measure_city(14, persons, 1);
   measure_city(45, persons, 1);
   measure_city(45, persons, 8);

@@ -59,7 +59,7 @@ class Shuttle final : public city::Car {
 
  private:
   void unloaded() override {
-    if (artificial_trip == Vehicle_Components::Types::Artificial_Trip::no) start();
+    if (artificial_trip == velmora::Artificial_Trip::no) start();
   }
 };
 

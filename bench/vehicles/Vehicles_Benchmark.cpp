@@ -34,14 +34,14 @@ std::atomic<long> allocations = 0;
 
 namespace {
 
-using Vehicle_Components::Types::Vehicle_Use;
+using velmora::Vehicle_Use;
 using Cars = std::vector<std::unique_ptr<Vehicle>>;
 
 constexpr city::Grid grid = {.size = 160, .zone_size = 8, .location_spacing = 8};
 constexpr int links_a_trip = 40;
 constexpr int cars_under_way = 50'000;
 constexpr int trips_a_batch = 10'000;
-const Vehicle_Components::Types::Vehicle_Characteristics plain_car;
+const velmora::Vehicle_Characteristics plain_car;
 
 template <class Action>
 double processor_seconds_of(Action action) {
@@ -114,7 +114,7 @@ void measure_link_entries(const city::Roads& roads, int trips) {
 void measure_records(const city::Roads& roads, int trips) {
   const auto plan = make_plan(roads);
   const auto plain = velmora::io::create_sqlite_database(roads.folder / "plain.sqlite", "Demand");
-  const auto row = Demand_Components::Implementations::_populate_trip_record(*plan, -1, 2);
+  const auto row = velmora::_populate_trip_record(*plan, -1, 2);
   double through_demand = 0, written_plainly = 0, heap_when_warm = 0;
   for (int done = 0; done < trips; done += trips_a_batch) {
     through_demand += processor_seconds_of([&] {

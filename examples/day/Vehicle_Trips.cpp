@@ -25,9 +25,8 @@
 namespace day {
 namespace {
 
-namespace io = velmora::io;
 using namespace Vehicle_Components::Types;
-using velmora::Table_Row;
+using namespace velmora;
 
 // Beyond the ids of all vehicles that have a row of their own.
 constexpr std::int32_t first_vehicle_id = 1'500'000'000;
@@ -97,16 +96,15 @@ Trip_Starter::Trip_Starter(const std::vector<Vehicle_Trip>& trips, std::size_t f
 
 Trip_Starter::~Trip_Starter() = default;
 
-void Trip_Starter::Departure_Conditional(Trip_Starter* starter, velmora::Event_Response& response) {
+void Trip_Starter::Departure_Conditional(Trip_Starter* starter, Event_Response& response) {
   starter->release_arrived_vehicles();
-  while (starter->next_departure() <= velmora::World::Instance().revision()) starter->start_next_trip();
+  while (starter->next_departure() <= World::Instance().revision()) starter->start_next_trip();
   response.next_revision = starter->next_departure();
 }
 
-velmora::Revision Trip_Starter::next_departure() const {
-  if (next_ >= trips_.size()) return velmora::__revision_omega;
-  return velmora::Revision::raw(velmora::Time_To_Timestep(velmora::Seconds(trips_[next_].departure)),
-                                velmora::sub_iteration::vehicle_departure);
+Revision Trip_Starter::next_departure() const {
+  if (next_ >= trips_.size()) return __revision_omega;
+  return Revision::raw(Time_To_Timestep(Seconds(trips_[next_].departure)), sub_iteration::vehicle_departure);
 }
 
 void Trip_Starter::start_next_trip() {
@@ -119,7 +117,7 @@ void Trip_Starter::start_next_trip() {
 
   Movement_Plan& plan = *vehicle->movement_plan();
   if (!Routing_Request::find_route(plan, trip.departure)) {
-    velmora::Log::warnStream() << Table_Row{"Trip", trip.id}.at("destination") << "no route leads there.";
+    Log::warnStream() << Table_Row{"Trip", trip.id}.at("destination") << "no route leads there.";
     ++trips_without_route_;
     return;
   }
@@ -139,7 +137,7 @@ Vehicle_Trips::Vehicle_Trips() {
   const odb::transaction never_committed(demand->begin());
   const auto add = [&](const io::Trip_Row& record) {
     const Vehicle_Trip trip = checked(record);
-    if (trip.departure >= 0 && trip.departure < velmora::End_Time_t().value())
+    if (trip.departure >= 0 && trip.departure < End_Time_t().value())
       trips_.push_back(trip);
     else
       ++trips_outside_run_;
@@ -148,10 +146,10 @@ Vehicle_Trips::Vehicle_Trips() {
   std::ranges::sort(trips_, {}, [](const Vehicle_Trip& trip) { return std::tuple(trip.departure, trip.id); });
 
   constexpr std::size_t starters_a_worker = 4;
-  const std::size_t count = std::min(trips_.size(), starters_a_worker * velmora::World::Instance().num_threads());
+  const std::size_t count = std::min(trips_.size(), starters_a_worker * World::Instance().num_threads());
   Trip_Starter::component_manager->objects_per_block = 1;  // the engine shares work out by blocks
   for (std::size_t first = 0; first < count; ++first)
-    starters_.push_back(velmora::Make_Owned<Trip_Starter>(trips_, first, count));
+    starters_.push_back(Make_Owned<Trip_Starter>(trips_, first, count));
 }
 
 void Vehicle_Trips::print_summary() const {

@@ -39,7 +39,7 @@ class Trip_Starter final : public velmora::Component<Trip_Starter, velmora::Exec
   const std::vector<Vehicle_Trip>& trips_;
   std::size_t next_;
   std::size_t stride_;
-  std::map<Vehicle_Type_Keys, Vehicle_Components::Types::Vehicle_Characteristics> kinds_;
+  std::map<Vehicle_Type_Keys, velmora::Vehicle_Characteristics> kinds_;
   std::vector<std::unique_ptr<Vehicle>> vehicles_;
   std::size_t vehicles_kept_ = 0;  // by the last release
   int trips_without_route_ = 0;

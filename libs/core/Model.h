@@ -132,51 +132,46 @@ namespace velmora {
 namespace io {
 class Demand_Records;
 }
+class Activity_Plan;  // what the components of all activity plans share
 class Charging_Network;
 class Energy_Model;
 struct Ride_Hailing_Service;
+class Run_Files;
+class Traveller;
 struct Zone_Statistics;
 }  // namespace velmora
+using velmora::Activity_Plan;
 using velmora::Charging_Network;
 using velmora::Energy_Model;
 using velmora::Ride_Hailing_Service;
+using velmora::Run_Files;
+using velmora::Traveller;
 
-namespace Person_Components::Types {
-class Traveller;
-}
-using Person_Components::Types::Traveller;
-namespace TNC_Operator_Components::Implementations {
-class TNC_Operator_Implementation;
-class TNC_Operator_Chooser_Implementation;
-}  // namespace TNC_Operator_Components::Implementations
-namespace Vehicle_Components::Implementations {
-class Micromobility_Vehicle_Implementation;
-}
-using Micromobility_Vehicle = Vehicle_Components::Implementations::Micromobility_Vehicle_Implementation;
-using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
-using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;
-
-namespace Activity_Components::Implementations {
-class Activity_Plan;  // what the components of all activity plans share
-}
 namespace Household_Components::Implementations {
+using namespace velmora;
 class Household_Implementation;
-}
+}  // namespace Household_Components::Implementations
 namespace Person_Components::Implementations {
 class General_Activity_Generator_Implementation;
 struct General_Person_Planner_Implementation;
 class General_Person_Scheduler_Implementation;
 }  // namespace Person_Components::Implementations
-using Activity_Components::Implementations::Activity_Plan;
+namespace TNC_Operator_Components::Implementations {
+class TNC_Operator_Implementation;
+class TNC_Operator_Chooser_Implementation;
+}  // namespace TNC_Operator_Components::Implementations
+namespace Vehicle_Components::Implementations {
+class EV_Powertrain_Implementation;
+class Micromobility_Vehicle_Implementation;
+}  // namespace Vehicle_Components::Implementations
 using Household = Household_Components::Implementations::Household_Implementation;
 using Activity_Generator = Person_Components::Implementations::General_Activity_Generator_Implementation;
 using Person_Planner = Person_Components::Implementations::General_Person_Planner_Implementation;
 using Person_Scheduler = Person_Components::Implementations::General_Person_Scheduler_Implementation;
-
-namespace Scenario_Components {
-class Run_Files;
-}
-using Scenario_Components::Run_Files;
+using TNC_Operator = TNC_Operator_Components::Implementations::TNC_Operator_Implementation;
+using TNC_Operator_Chooser = TNC_Operator_Components::Implementations::TNC_Operator_Chooser_Implementation;
+using EV_Powertrain = Vehicle_Components::Implementations::EV_Powertrain_Implementation;
+using Micromobility_Vehicle = Vehicle_Components::Implementations::Micromobility_Vehicle_Implementation;
 
 // The composition of the model: the objects of which there is one. Start-up sets them; null before.
 struct MasterType_IntegratedModel {

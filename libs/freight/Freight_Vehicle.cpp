@@ -25,9 +25,10 @@ std::uint32_t iteration() { return World::Instance().iteration(); }
 
 }  // namespace
 
-Freight_Vehicle::Freight_Vehicle_Implementation(std::int32_t id, const Types::Vehicle_Characteristics& characteristics,
+Freight_Vehicle::Freight_Vehicle_Implementation(std::int32_t id,
+                                                const velmora::Vehicle_Characteristics& characteristics,
                                                 Freight_Tour tour, std::shared_ptr<io::Vehicle> record)
-    : Vehicle(id, Types::Vehicle_Use::freight, characteristics, std::move(record)), tour_(std::move(tour)) {
+    : Vehicle(id, velmora::Vehicle_Use::freight, characteristics, std::move(record)), tour_(std::move(tour)) {
   Hand_To_World();
   const std::uint32_t earliest = World::Instance().is_running() ? iteration() + 1 : 0;
   const std::uint32_t start = std::max(Time_To_Timestep(Seconds(tour_.start_time)), earliest);
@@ -82,16 +83,16 @@ Revision Freight_Vehicle::depart() {
   } else {
     Log::warnStream() << "Freight vehicle " << vehicle_id << " has no route from location "
                       << plan.origin_location->_uuid << " to location " << plan.destination_location->_uuid;
-    status = Types::Vehicle_Status::in_origin_queue;
-    abandon(Types::Artificial_Trip::not_simulated);
+    status = velmora::Vehicle_Status::in_origin_queue;
+    abandon(velmora::Artificial_Trip::not_simulated);
   }
   return __revision_omega;
 }
 
 void Freight_Vehicle::unloaded() {
   // The end of the run has taken it off the road.
-  if (artificial_trip == Types::Artificial_Trip::stuck_on_link ||
-      artificial_trip == Types::Artificial_Trip::stuck_at_origin)
+  if (artificial_trip == velmora::Artificial_Trip::stuck_on_link ||
+      artificial_trip == velmora::Artificial_Trip::stuck_at_origin)
     return;
   EV_Charging_Station* const station = tour_.legs[_current_leg - 1].station;
   if (!station || !powertrain || powertrain->battery.holds_target()) return resume_tour();
@@ -110,7 +111,7 @@ void Freight_Vehicle::resume_tour() {
 Battery* Freight_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
 void Freight_Vehicle::visit_ended(const Ended_Visit& visit) {
-  Demand_Components::Implementations::record_visit(*this, visit);
+  velmora::record_visit(*this, visit);
   resume_tour();
 }
 

@@ -45,7 +45,7 @@ class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
       public Vehicle,
       private Charging_Customer {
  public:
-  Freight_Vehicle_Implementation(std::int32_t id, const Types::Vehicle_Characteristics& characteristics,
+  Freight_Vehicle_Implementation(std::int32_t id, const velmora::Vehicle_Characteristics& characteristics,
                                  Freight_Tour tour, std::shared_ptr<io::Vehicle> record = nullptr);
 
   // How far it has come, for a host that looks on.

@@ -15,7 +15,7 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-const Types::Vehicle_Characteristics escooter_characteristics;
+const velmora::Vehicle_Characteristics escooter_characteristics;
 
 double clock_now() { return clock_time(the_scenario(), now()); }
 
@@ -31,7 +31,7 @@ void ride_as_routed(Movement_Plan& ride) {
 Micromobility_Vehicle::Micromobility_Vehicle_Implementation(Micromobility_Agency& agency, std::int32_t internal_id,
                                                             std::shared_ptr<io::Vehicle> row,
                                                             Activity_Location& location)
-    : Vehicle(static_cast<std::int32_t>(row->vehicle_id), Types::Vehicle_Use::other, escooter_characteristics, row),
+    : Vehicle(static_cast<std::int32_t>(row->vehicle_id), velmora::Vehicle_Use::other, escooter_characteristics, row),
       _internal_id(internal_id),
       _location(&location),
       _agency(agency) {}

@@ -72,9 +72,9 @@ void store_all(std::span<Household_Records> households, odb::database& database)
 }
 
 Vehicle* make_car(const io::Vehicle& row, const Vehicle_Types::Type& type, bool has_home_charger) {
-  Vehicle* const car = the_network().make<Vehicle>(static_cast<std::int32_t>(row.vehicle_id),
-                                                   Vehicle_Components::Types::Vehicle_Use::household,
-                                                   type.characteristics, std::make_shared<io::Vehicle>(row));
+  Vehicle* const car =
+      the_network().make<Vehicle>(static_cast<std::int32_t>(row.vehicle_id), velmora::Vehicle_Use::household,
+                                  type.characteristics, std::make_shared<io::Vehicle>(row));
   if (type.battery_capacity == 0) return car;
   const float draw = Keyed_Random(the_scenario().seed, initial_charge_draw, row.vehicle_id).get_float();
   const float charge = has_home_charger ? 1 : lowest_initial_charge + (1 - lowest_initial_charge) * draw;

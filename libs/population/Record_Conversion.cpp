@@ -77,7 +77,7 @@ void check_pupil(const io::Person& person) {
 
 Activity_Location& home_of(const io::Household& row) { return location(row_of(row), "location", row.location); }
 
-Household_Components::Implementations::Household_Static_Properties properties_of(const Household_Records& records) {
+velmora::Household_Static_Properties properties_of(const Household_Records& records) {
   const io::Household& household = records.household;
   const Table_Row row = row_of(household);
   return {.income = static_cast<float>(household.income),

@@ -10,12 +10,11 @@
 namespace velmora {
 
 Activity_Location& home_of(const io::Household& row);
-Household_Components::Implementations::Household_Static_Properties properties_of(const Household_Records& records);
+velmora::Household_Static_Properties properties_of(const Household_Records& records);
 
-Person_Components::Implementations::Person_Static_Properties static_properties_of(const io::Person& row);
+velmora::Person_Static_Properties static_properties_of(const io::Person& row);
 Person_Components::Implementations::QUELTA_Person_Properties_Implementation properties_of(const io::Person& row);
-Person_Components::Implementations::Intended_Activity intention_of(const io::Planned_Activity& row,
-                                                                   const io::Person& person);
+velmora::Intended_Activity intention_of(const io::Planned_Activity& row, const io::Person& person);
 
 const Vehicle_Types::Type& type_of(const io::Vehicle& row, const Vehicle_Types& types);
 

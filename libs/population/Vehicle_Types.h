@@ -12,7 +12,7 @@ namespace velmora {
 class Vehicle_Types {
  public:
   struct Type {
-    Vehicle_Components::Types::Vehicle_Characteristics characteristics;
+    velmora::Vehicle_Characteristics characteristics;
     float battery_capacity = 0;  // watt-hours; 0 unless the vehicle runs on its battery alone
   };
 

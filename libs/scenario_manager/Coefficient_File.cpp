@@ -5,11 +5,12 @@
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 
+namespace velmora {
 namespace {
 
 Options_File open(const std::filesystem::path& name) {
   if (name.empty()) return {};
-  return {Scenario_Components::find_input_file(the_scenario(), name), "a choice model", Options_File::ALL_LEVELS};
+  return {find_input_file(the_scenario(), name), "a choice model", Options_File::ALL_LEVELS};
 }
 
 }  // namespace
@@ -27,3 +28,5 @@ void Coefficient_File::finish() {
   const std::filesystem::path& report = the_run_files().usage_report_file;
   if (!report.empty()) options_.write_usage_report(report, true);
 }
+
+}  // namespace velmora

@@ -8,6 +8,8 @@
 #include "core/Error_Context.h"
 #include "scenario_manager/Options_File.h"
 
+namespace velmora {
+
 // A member of `Set`, with its key in the file and its value where the file has none.
 template <class Set>
 struct Coefficient {
@@ -48,8 +50,10 @@ class Coefficient_File {
 // Reads the file that the scenario names under `key`, through a `read(Coefficient_File&, Model&)` beside the model.
 template <class Model>
 void read_choice_model(const char* key, const std::filesystem::path& name, Model& model) {
-  const velmora::Error_Context context(std::string(key) + ' ' + name.string());
+  const Error_Context context(std::string(key) + ' ' + name.string());
   Coefficient_File file(name);
   read(file, model);
   file.finish();
 }
+
+}  // namespace velmora

@@ -7,7 +7,7 @@
 #include "core/Logging.h"
 #include "io/Database.h"
 
-namespace Scenario_Components {
+namespace velmora {
 namespace {
 
 using std::filesystem::path;
@@ -22,7 +22,7 @@ std::optional<path> first_regular_file(std::initializer_list<path> candidates) {
 }  // namespace
 
 std::string database_file_name(const File_Keys& files, const std::string& kind) {
-  return velmora::io::make_name(files.database_name, kind);
+  return io::make_name(files.database_name, kind);
 }
 
 path find_input_directory(const path& model_directory, const path& name) {
@@ -37,11 +37,11 @@ std::optional<path> find_database_file(const File_Keys& files, const path& name,
   if (name.empty()) return name;
   const path here = absolute(name);
   const path in_inputs = resolve_path(files.input_directory, name);
-  const path as_prefix = resolve_path(files.input_directory, velmora::io::make_name(name.string(), kind));
+  const path as_prefix = resolve_path(files.input_directory, io::make_name(name.string(), kind));
   const auto found = first_regular_file({here, in_inputs, as_prefix});
   if (!found)
-    velmora::Log::warnStream() << "Can't find file " << kind << ", looked for [" << here << ", " << in_inputs << ", "
-                               << as_prefix << ']';
+    Log::warnStream() << "Can't find file " << kind << ", looked for [" << here << ", " << in_inputs << ", "
+                      << as_prefix << ']';
   return found;
 }
 
@@ -62,4 +62,4 @@ path find_input_file(const File_Keys& files, const path& name) {
 
 path resolve_path(const path& base, const path& name) { return absolute(base / name); }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

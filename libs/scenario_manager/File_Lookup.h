@@ -7,7 +7,7 @@
 
 #include "scenario_manager/reading/File_Keys.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // "city-Supply.sqlite" for the database name "city" and the kind "Supply".
 std::string database_file_name(const File_Keys& files, const std::string& kind);
@@ -34,4 +34,4 @@ std::filesystem::path find_input_file(const File_Keys& files, const std::filesys
 // Where `name`, which isn't empty, leads from `base`.
 std::filesystem::path resolve_path(const std::filesystem::path& base, const std::filesystem::path& name);
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -13,7 +13,7 @@
 #include "core/Units.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 inline constexpr std::string_view idle_keys[] = {
     // Run control and databases
@@ -225,7 +225,7 @@ struct Idle_Keys {
   std::filesystem::path tnc_driver_model_file;
 
   // Parking
-  velmora::Dollars_Per_Hour onstreet_parking_cost{0};
+  Dollars_Per_Hour onstreet_parking_cost{0};
   float parking_result_logging_interval_minutes = 0;  // read in minutes, held in seconds
 
   // Freight and long-distance trips
@@ -247,4 +247,4 @@ struct Idle_Keys {
   bool use_l5_type_availability_list = false;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -18,7 +18,7 @@
 #include "core/Units.h"
 #include "scenario_manager/Options_Document.h"
 
-using velmora::Log;
+using namespace velmora;
 
 namespace {
 
@@ -28,19 +28,19 @@ using Json = rapidjson::Value;
 template <class T>
 constexpr std::string_view unit_text;
 template <>
-constexpr std::string_view unit_text<velmora::Kilometers_Per_Hour> = " kph";
+constexpr std::string_view unit_text<Kilometers_Per_Hour> = " kph";
 template <>
-constexpr std::string_view unit_text<velmora::Seconds> = " s";
+constexpr std::string_view unit_text<Seconds> = " s";
 template <>
-constexpr std::string_view unit_text<velmora::Minutes> = " mins";
+constexpr std::string_view unit_text<Minutes> = " mins";
 template <>
-constexpr std::string_view unit_text<velmora::Hours> = " hr";
+constexpr std::string_view unit_text<Hours> = " hr";
 template <>
-constexpr std::string_view unit_text<velmora::Meters> = " m";
+constexpr std::string_view unit_text<Meters> = " m";
 template <>
-constexpr std::string_view unit_text<velmora::Watt_Hours_Per_Mile> = " whpm";
+constexpr std::string_view unit_text<Watt_Hours_Per_Mile> = " whpm";
 template <>
-constexpr std::string_view unit_text<velmora::Dollars_Per_Hour> = " dph";
+constexpr std::string_view unit_text<Dollars_Per_Hour> = " dph";
 
 template <class T>
 concept Quantity = !unit_text<T>.empty();
@@ -122,12 +122,12 @@ std::string text_of(const T& value) {
   else if constexpr (std::is_convertible_v<T, std::string>)
     return value;
   else
-    return velmora::to_string(value);
+    return to_string(value);
 }
 
 template <class Element>
 std::string text_of(const std::vector<Element>& list) {
-  return velmora::to_string_container(list, ", ");
+  return to_string_container(list, ", ");
 }
 
 auto csv_field(const std::string& text) { return std::quoted(text, '"', '"'); }
@@ -264,14 +264,14 @@ OPTION_TYPE(float);
 OPTION_TYPE(double);
 OPTION_TYPE(std::string);
 OPTION_TYPE(std::filesystem::path);
-OPTION_TYPE(velmora::Kilometers_Per_Hour);
-OPTION_TYPE(velmora::Seconds);
-OPTION_TYPE(velmora::Meters);
-OPTION_TYPE(velmora::Watt_Hours_Per_Mile);
-OPTION_TYPE(velmora::Dollars_Per_Hour);
+OPTION_TYPE(Kilometers_Per_Hour);
+OPTION_TYPE(Seconds);
+OPTION_TYPE(Meters);
+OPTION_TYPE(Watt_Hours_Per_Mile);
+OPTION_TYPE(Dollars_Per_Hour);
 OPTION_TYPE(std::vector<int>);
 OPTION_TYPE(std::vector<float>);
-OPTION_TYPE(std::vector<velmora::Hours>);
-OPTION_TYPE(std::vector<velmora::Minutes>);
+OPTION_TYPE(std::vector<Hours>);
+OPTION_TYPE(std::vector<Minutes>);
 OPTION_TYPE(Named_Floats);
 OPTION_TYPE(Named_Flags);

@@ -15,9 +15,6 @@
 #include "scenario_manager/reading/Scenario_Reader.h"
 
 namespace Scenario_Components::Implementations {
-
-using velmora::Log;
-
 namespace {
 
 namespace fs = std::filesystem;
@@ -59,7 +56,7 @@ std::shared_ptr<odb::database> Scenario::open_input_databases() const {
   // The result key may name the HDF5 file of historical times itself.
   std::erase_if(found, [](const auto& entry) { return entry.second.empty() || entry.second.extension() == ".h5"; });
   const Path beside_supply = input_supply_database_name.parent_path() / Path(database_name).filename();
-  return velmora::io::open_sqlite_database(found.contains("Supply") ? beside_supply.native() : database_name, found);
+  return io::open_sqlite_database(found.contains("Supply") ? beside_supply.native() : database_name, found);
 }
 
 std::string Scenario::create_output_folder() const {

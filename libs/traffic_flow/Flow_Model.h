@@ -9,7 +9,7 @@
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/Vehicle_Queue.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 struct Link_Traffic;
 
@@ -17,20 +17,20 @@ struct Link_Traffic;
 // the end, or their trips end. There are two: `Mesoscopic_Queues` and, for the Lagrangian model, `Lanes`.
 class Flow_Model {
  public:
-  using Interval = velmora::Traffic_Interval;
+  using Interval = Traffic_Interval;
 
   explicit Flow_Model(Link_Traffic& traffic) : traffic_(traffic) {}
 
   // Takes a vehicle that has come onto the link. This is all that the upstream node may call.
-  void accept(std::unique_ptr<velmora::Queued_Vehicle> car) { entering_vehicle_queue_.push_back(std::move(car)); }
+  void accept(std::unique_ptr<Queued_Vehicle> car) { entering_vehicle_queue_.push_back(std::move(car)); }
 
   // Starts as many of the vehicles that wait at the origin as there is room for. They drive from this step on.
   virtual void load_vehicles(Interval now, int step) = 0;
   // A vehicle that was accepted after it had looked for parking drives on from this step; from its origin, or from the
   // start of the link.
-  virtual void drive_on(const velmora::Queued_Vehicle& /*car*/, bool /*from_origin*/, int /*step*/) {}
+  virtual void drive_on(const Queued_Vehicle& /*car*/, bool /*from_origin*/, int /*step*/) {}
   // Forgets one that leaves its turn's queue without having crossed the node.
-  virtual void _remove_delayed_vehicle(const velmora::Queued_Vehicle& /*car*/) {}
+  virtual void _remove_delayed_vehicle(const Queued_Vehicle& /*car*/) {}
 
   // Takes up a change of the link's lanes or speed.
   virtual void refresh() = 0;
@@ -42,15 +42,15 @@ class Flow_Model {
 
   virtual int size() const = 0;
   // The one that is the furthest ahead, or null.
-  virtual const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const = 0;
+  virtual const Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const = 0;
 
   // Empties the link, and adds its vehicles to these.
   virtual void take_vehicles(std::vector<Vehicle*>& vehicles) = 0;
 
  protected:
   Link_Traffic& traffic_;
-  velmora::Vehicle_Queue entering_vehicle_queue_;
-  velmora::Credit thru_outflow_credit_;
+  Vehicle_Queue entering_vehicle_queue_;
+  Credit thru_outflow_credit_;
 };
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

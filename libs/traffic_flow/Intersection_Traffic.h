@@ -10,40 +10,10 @@
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_simulator/Intersection.h"
 
-namespace Intersection_Components::Implementations {
+namespace velmora {
 
 // Movements of one node, in the order of its `turn_movements`.
 using Turns = std::span<Turn_Traffic* const>;
-
-// A road out of an intersection as that intersection sees it: the movements that feed it share its room.
-template <>
-class Outbound_Inbound_Movements_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Outbound_Inbound_Movements, velmora::Data_Object> {
- public:
-  // Gives those of its movements that have vehicles their `supply`, by the scenario's "merging_mode".
-  void allocate_supply(Turns busy, velmora::Traffic_Interval now);
-
-  // What a movement without vehicles has beside them, for the outputs that show it. Needs the others' demand.
-  float supply_without_demand(const Turn_Traffic& turn, velmora::Traffic_Interval now) const;
-
-  // Under a node model: lets vehicles of a movement in.
-  void pass(Turn_Traffic& turn, int vehicles);
-  bool has_room() const { return node_supply_available >= 1; }
-
-  Link_Traffic* outbound_link = nullptr;
-  Turns inbound_turn_movements;
-  velmora::Credit supply_credit;
-  float node_supply_available = 0;  // vehicles, in this step
-  int node_supply_used = 0;
-
- private:
-  void _supply_allocation_proportion_to_demand(Turns busy, float room) const;
-  void _supply_allocation_proportion_to_lane(Turns busy, float room) const;
-  void _supply_allocation_based_on_driving_rule(Turns busy, float room) const;
-  void _supply_allocation_priority_sequence(Turns busy, float room, int interval);
-
-  int sequence_cursor_ = 0;  // among the lanes of its movements
-};
 
 enum class Node_Model { all_way_stop, two_way_stop, signalized, uncontrolled };
 
@@ -58,7 +28,7 @@ struct Node_Group {
 
 // An intersection in a run. Its model is chosen once: a later change of control plan leaves it as it is.
 struct Intersection_Traffic {
-  using Interval = velmora::Traffic_Interval;
+  using Interval = Traffic_Interval;
   using Links = std::span<Link_Traffic* const>;
 
   // Chooses the model.
@@ -79,7 +49,7 @@ struct Intersection_Traffic {
   void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now);
 
   const Intersection* intersection;
-  Types::Intersection_Control_Type_Keys intersection_type;
+  Intersection_Components::Types::Intersection_Control_Type_Keys intersection_type;
   Node_Model node_model_type;
   std::span<Link_Traffic> inbound_links;
   Turns turn_movements;               // by outbound link
@@ -107,6 +77,40 @@ void for_each_exit(Turns turns, Visit visit) {
   }
 }
 
+}  // namespace velmora
+
+namespace Intersection_Components::Implementations {
+
+// A road out of an intersection as that intersection sees it: the movements that feed it share its room.
+template <>
+class Outbound_Inbound_Movements_Implementation<MasterType_IntegratedModel> final
+    : public Component<Outbound_Inbound_Movements, Data_Object> {
+ public:
+  // Gives those of its movements that have vehicles their `supply`, by the scenario's "merging_mode".
+  void allocate_supply(Turns busy, Traffic_Interval now);
+
+  // What a movement without vehicles has beside them, for the outputs that show it. Needs the others' demand.
+  float supply_without_demand(const Turn_Traffic& turn, Traffic_Interval now) const;
+
+  // Under a node model: lets vehicles of a movement in.
+  void pass(Turn_Traffic& turn, int vehicles);
+  bool has_room() const { return node_supply_available >= 1; }
+
+  Link_Traffic* outbound_link = nullptr;
+  Turns inbound_turn_movements;
+  Credit supply_credit;
+  float node_supply_available = 0;  // vehicles, in this step
+  int node_supply_used = 0;
+
+ private:
+  void _supply_allocation_proportion_to_demand(Turns busy, float room) const;
+  void _supply_allocation_proportion_to_lane(Turns busy, float room) const;
+  void _supply_allocation_based_on_driving_rule(Turns busy, float room) const;
+  void _supply_allocation_priority_sequence(Turns busy, float room, int interval);
+
+  int sequence_cursor_ = 0;  // among the lanes of its movements
+};
+
 }  // namespace Intersection_Components::Implementations
 
-using Intersection_Components::Implementations::Intersection_Traffic;
+using velmora::Intersection_Traffic;

@@ -11,21 +11,17 @@
 #include "traffic_flow/link/Mesoscopic_Queues.h"
 #include "traffic_flow/measures/Link_Measures.h"
 
-namespace Intersection_Components::Implementations {
+namespace velmora {
+
 struct Intersection_Traffic;
-}
-
-namespace Link_Components::Implementations {
-
 class Lanes;
 class Link_Conditions;
 
 // A road link in a run: Newell's kinematic wave on cumulative counts. Its flow model has the vehicles that drive on it.
 // It belongs to the district of its downstream node, which visits it only when it has work.
 struct Link_Traffic {
-  using Car = std::unique_ptr<velmora::Queued_Vehicle>;
-  using Interval = velmora::Traffic_Interval;
-  using Turn_Traffic = Turn_Movement_Components::Implementations::Turn_Traffic;
+  using Car = std::unique_ptr<Queued_Vehicle>;
+  using Interval = Traffic_Interval;
 
   // Needs the link's turn movements and its free-flow time.
   Link_Traffic(Link& road, Traffic_District& home, Network& network);
@@ -74,16 +70,16 @@ struct Link_Traffic {
 
   // Takes a vehicle that was sent onto this link and has `entered` one, and returns its record; or null if that ended
   // its trip, or if it looks for parking first. For the thread of the upstream node.
-  const velmora::Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval now);
+  const Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval now);
   // Ends the trip of a vehicle that congestion sent here; for any thread.
   void accept_removed_vehicle(Car car);
   // A car that has looked for parking drives on, or its trip ends.
   void end_parking_search(Car car, Interval now);
   // Count a vehicle that passes its upstream or its downstream node.
-  void count_entry(const velmora::Queued_Vehicle& car);
-  void count_exit(const velmora::Queued_Vehicle& car);
+  void count_entry(const Queued_Vehicle& car);
+  void count_exit(const Queued_Vehicle& car);
   // A vehicle has driven the length of the link, up to the pockets.
-  void count_delay(const velmora::Queued_Vehicle& car, Interval now);
+  void count_delay(const Queued_Vehicle& car, Interval now);
   // Ends a trip on this link.
   void _vehicle_arrived(Car car);
 
@@ -92,7 +88,7 @@ struct Link_Traffic {
   // For that, the flow model asks how many vehicles fit in beside those that came from upstream in this interval, and
   // starts the first that waits. Returns its record, or null if its trip has ended at once.
   float room_for_origin(Interval now) const;
-  const velmora::Queued_Vehicle* load_vehicle(Interval now, int step);
+  const Queued_Vehicle* load_vehicle(Interval now, int step);
 
   // Ends an interval in which something happened. Returns the next in which the downstream node has work with it.
   int _network_state_update(Interval now);
@@ -114,8 +110,8 @@ struct Link_Traffic {
 
   Link* link;
   Traffic_District* district;
-  Intersection_Components::Implementations::Intersection_Traffic* node = nullptr;  // at its downstream end
-  std::span<Turn_Traffic> turns;  // those of the link's `outbound_turn_movements`
+  Intersection_Traffic* node = nullptr;  // at its downstream end
+  std::span<Turn_Traffic> turns;         // those of the link's `outbound_turn_movements`
 
   float link_capacity = 0;       // vehicles an interval
   bool shares_capacity = false;  // its turns compete for its lanes: a street that lacks a pocket
@@ -126,7 +122,7 @@ struct Link_Traffic {
   Mesoscopic_Queues queues;
   std::unique_ptr<Lanes> lanes;  // null in the mesoscopic model
 
-  velmora::Vehicle_Queue origin_vehicle_queue;
+  Vehicle_Queue origin_vehicle_queue;
   int vehicles_in_turns = 0;
 
   // At the end of the last interval.
@@ -163,16 +159,16 @@ struct Link_Traffic {
  private:
   void lay_out_pockets(const Network& network);
   float room(int interval) const;
-  void count_arrival(const velmora::Queued_Vehicle& car);
+  void count_arrival(const Queued_Vehicle& car);
   void note_spill_back(Interval now);
   void tell_travellers(Interval now);
   void average_delays(Interval now);
   float congestion_toll(Interval now);
   bool update_tolls(Interval now);
 
-  velmora::Count_History entered_;   // less those whose trips have ended here
-  velmora::Count_History departed_;  // at the downstream end
-  int link_fftt_intervals_ = 0;      // free-flow and backward-wave time in simulation intervals, rounded up
+  Count_History entered_;        // less those whose trips have ended here
+  Count_History departed_;       // at the downstream end
+  int link_fftt_intervals_ = 0;  // free-flow and backward-wave time in simulation intervals, rounded up
   int link_bwtt_intervals_ = 0;
   int wave_lag_ = 0;  // the latter, or fewer where cruise control speeds the wave up
   int upstream_arrived_before_interval_ = 0;
@@ -183,6 +179,6 @@ struct Link_Traffic {
   std::unique_ptr<Link_Conditions> conditions_;  // null until something happens to the road
 };
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora
 
-using Link_Components::Implementations::Link_Traffic;
+using velmora::Link_Traffic;

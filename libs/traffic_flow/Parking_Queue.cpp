@@ -5,7 +5,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 void Parking_Queue::add(Vehicle& car) {
   const std::scoped_lock guard(mutex_);
@@ -19,4 +19,4 @@ void Parking_Queue::serve() {
   cars_.clear();
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // The cars that look for parking in an interval. Workers reach them in any order, and which of these is faster must not
 // decide who gets the last space: so they look when all have moved, by the ids of their drivers. For any thread.
@@ -20,4 +20,4 @@ class Parking_Queue {
   std::vector<Vehicle*> cars_;
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -17,10 +17,6 @@
 namespace Network_Components::Implementations {
 namespace {
 
-using namespace velmora;
-using Intersection_Components::Implementations::Node_Model;
-using Intersection_Components::Implementations::sort_by_position;
-
 bool is_lagrangian() { return the_scenario().traffic_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN; }
 
 // The sub-iteration in which vehicles move in a Lagrangian sub-step.

@@ -22,7 +22,7 @@ namespace Network_Components::Implementations {
 // network is divided, and whichever workers run the districts. One without traffic has no event.
 template <>
 class Traffic_District_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Traffic_District, velmora::Execution_Object> {
+    : public Component<Traffic_District, Execution_Object> {
  public:
   // Takes its links, those of one node next to each other, and schedules the first interval. All districts share a
   // queue.
@@ -33,7 +33,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void hand_in(Link_Traffic& link, Vehicle& vehicle);
   template <class Event>
   void notify(Link_Traffic& link, const Event& event) {
-    const velmora::ScopedLock guard(lock_);
+    const ScopedLock guard(lock_);
     link.conditions().note(event);
     mark(notified_, link);
   }
@@ -51,11 +51,11 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void admit_departures();
 
  private:
-  using Interval = velmora::Traffic_Interval;
+  using Interval = Traffic_Interval;
   using Step = std::uint32_t;
 
   struct Departure {
-    velmora::Revision revision;
+    Revision revision;
     std::int32_t vehicle_id;
     Vehicle* vehicle;
     Link_Traffic* link;
@@ -66,10 +66,10 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
     Link_Traffic* link;
   };
 
-  static void Newells_Conditional(Traffic_District* district, velmora::Event_Response& response);
+  static void Newells_Conditional(Traffic_District* district, Event_Response& response);
 
   std::size_t position(const Link_Traffic& link) const { return static_cast<std::size_t>(&link - links_.data()); }
-  void mark(velmora::Link_Set& set, const Link_Traffic& link) {
+  void mark(Link_Set& set, const Link_Traffic& link) {
     set.insert(position(link));
     if (asleep_) wake();
   }
@@ -86,7 +86,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void begin_interval(Interval now);
   // Fill `visited_`.
   void list_due_links(Interval now);
-  void list_links(const velmora::Link_Set& set);
+  void list_links(const Link_Set& set);
   void step_nodes(Interval now);
   void note_idle_supplies(Interval now);
   void move_vehicles(int step, Interval now);
@@ -103,14 +103,14 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   int earliest_due_ = Interval::never;
   std::atomic<bool> asleep_ = false;
 
-  velmora::Link_Set notified_;
-  velmora::Link_Set touched_;  // in this interval
-  velmora::Link_Set loading_;  // vehicles wait to start there
+  Link_Set notified_;
+  Link_Set touched_;  // in this interval
+  Link_Set loading_;  // vehicles wait to start there
   // In this assignment interval and the two before. Penalties follow the flow of the interval before, so it takes
   // that long for the costs of a link to come to rest.
-  std::array<velmora::Link_Set, 3> used_;
+  std::array<Link_Set, 3> used_;
 
-  velmora::Spin_Lock lock_ = 0;  // guards the links' events and these two
+  Spin_Lock lock_ = 0;  // guards the links' events and these two
   std::vector<Departure> departures_;
   std::vector<Searching_Car> searching_cars_;
   Parking_Queue* parking_queue_ = nullptr;
@@ -118,7 +118,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   // Room to work in.
   std::vector<Departure> admitted_;
   std::vector<Link_Traffic*> visited_;
-  std::vector<Link_Traffic::Turn_Traffic*> busy_;
+  std::vector<Turn_Traffic*> busy_;
 };
 
 }  // namespace Network_Components::Implementations

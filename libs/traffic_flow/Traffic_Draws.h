@@ -12,11 +12,11 @@ inline constexpr double negligible_fraction = 0.005;
 // More than ever wait anywhere, and few enough for an int.
 inline constexpr float most_vehicles = 1e9f;
 
-enum class Draw { loading = 0x7F10, lane_share, transfer };
+enum class Traffic_Draw { loading = 0x7F10, lane_share, transfer };
 
 // A uniform number in [0, 1) that depends on the seed, the purpose and the keys alone: a place and an interval.
 template <class... Keys>
-double draw(Draw purpose, Keys... keys) {
+double draw(Traffic_Draw purpose, Keys... keys) {
   return keyed_random(the_scenario().seed, purpose, keys...);
 }
 

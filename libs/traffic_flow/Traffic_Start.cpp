@@ -17,7 +17,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
 
 // The traffic state of a network. Neighbours lie together: a node's links, and a link's turns, follow each other. The
@@ -29,15 +29,15 @@ struct Traffic_Arrays {
 };
 
 // The ends of all roads, along the curve by which routing numbers its edges.
-std::vector<Intersection*> nodes_along_curve(const Network& network, const velmora::Link_Graph& roads) {
+std::vector<Intersection*> nodes_along_curve(const Network& network, const Link_Graph& roads) {
   std::vector<Intersection*> nodes;
   std::vector<bool> listed(network._intersections_container.size() + network._intersections_without_roads.size());
   const auto list = [&](Intersection* node) {
     if (!listed[node->internal_id]) nodes.push_back(node);
     listed[node->internal_id] = true;
   };
-  for (const velmora::Edge edge : roads.edges()) list(roads.link(edge)->upstream_intersection);
-  for (const velmora::Edge edge : roads.edges()) list(roads.link(edge)->downstream_intersection);
+  for (const Edge edge : roads.edges()) list(roads.link(edge)->upstream_intersection);
+  for (const Edge edge : roads.edges()) list(roads.link(edge)->downstream_intersection);
   return nodes;
 }
 
@@ -65,14 +65,14 @@ void add_node(Intersection& node, Traffic_District& district, Traffic_Arrays& ar
 }  // namespace
 
 void start_traffic(Network& network) {
-  const velmora::Link_Graph& roads = network._routable_networks.front()->_graph_pool().road_links;
+  const Link_Graph& roads = network._routable_networks.front()->_graph_pool().road_links;
   const std::vector<Intersection*> nodes = nodes_along_curve(network, roads);
   Traffic_Arrays& arrays = *network.make<Traffic_Arrays>();
-  velmora::reserve_huge(arrays.nodes, nodes.size());
-  velmora::reserve_huge(arrays.links, roads.edge_count());
-  velmora::reserve_huge(arrays.turns, roads.turn_count());
+  reserve_huge(arrays.nodes, nodes.size());
+  reserve_huge(arrays.links, roads.edge_count());
+  reserve_huge(arrays.turns, roads.turn_count());
 
-  velmora::execution_manager<Traffic_District>()->objects_per_block = 1;  // the engine shares work out by blocks
+  execution_manager<Traffic_District>()->objects_per_block = 1;  // the engine shares work out by blocks
   Parking_Queue& parking_queue = *network.make<Parking_Queue>();
   const std::size_t district_size = links_per_district(roads.edge_count());
   for (auto node = nodes.begin(); node != nodes.end();) {
@@ -83,8 +83,8 @@ void start_traffic(Network& network) {
     district.start(std::span(arrays.links).subspan(first), parking_queue);
   }
   for (Intersection_Traffic& node : arrays.nodes) node.relate_movements(network);
-  Intersection_Control_Components::Implementations::start_controls(network);
+  start_controls(network);
   start_measures(network);
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -8,11 +8,8 @@
 
 #include "core/Model.h"
 
-namespace Turn_Movement_Components::Implementations {
-struct Turn_Traffic;
-}
-
 namespace velmora {
+struct Turn_Traffic;
 
 // What the roads know of a vehicle from its departure to its arrival: enough to let it wait without looking at it.
 // Times are seconds from the start of the run.
@@ -24,10 +21,10 @@ struct Queued_Vehicle {
   Queued_Vehicle* behind = nullptr;  // the next in its queue
 
   // On its current link.
-  Turn_Movement_Components::Implementations::Turn_Traffic* turn = nullptr;  // null if its trip ends here
-  float enter_time = 0;    // before that, when it came to the origin queue
-  float exit_time = 0;     // the earliest at which it reaches the end
-  bool turns_off = false;  // its turn isn't the one straight on
+  Turn_Traffic* turn = nullptr;  // null if its trip ends here
+  float enter_time = 0;          // before that, when it came to the origin queue
+  float exit_time = 0;           // the earliest at which it reaches the end
+  bool turns_off = false;        // its turn isn't the one straight on
 
   float spacing_shift = 0;  // metres that it takes in a jam beyond a car's
   bool automated = false;

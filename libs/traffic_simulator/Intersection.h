@@ -24,9 +24,11 @@ constexpr bool is_signal(Intersection_Control_Type_Keys key) { return key >= PRE
 
 }  // namespace Intersection_Components::Types
 
-namespace Intersection_Components::Implementations {
-
+namespace velmora {
 struct Intersection_Traffic;
+}
+
+namespace Intersection_Components::Implementations {
 
 // What is known of a road node, transit stop or dock before anything moves through it.
 struct Intersection_Data {

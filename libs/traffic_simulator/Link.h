@@ -9,11 +9,8 @@
 #include "core/Time_Utilities.h"
 #include "traffic_simulator/Link_Types.h"
 
-namespace Link_Components::Implementations {
-struct Link_Traffic;
-}  // namespace Link_Components::Implementations
-
 namespace velmora {
+struct Link_Traffic;
 
 // A change of a link's lanes or speed limit during the run.
 struct Link_Override {

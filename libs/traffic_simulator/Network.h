@@ -22,16 +22,8 @@
 
 namespace velmora {
 struct Link_Extras;
-}
-namespace Person_Components::Implementations {
 struct Choice_Parameters;
-}
-
-namespace Network_Components::Implementations {
 class Network_Measures;
-}  // namespace Network_Components::Implementations
-
-namespace velmora {
 
 // How fast people get along walkways and bikeways, in metres a second.
 struct Active_Mode_Speeds {
@@ -166,7 +158,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   Zone_Hourly_Tables _zone_hourly_tables;
   std::vector<bool> _escooter_service_zones;  // by zone index; empty until whoever builds the fleets fills it
 
-  const Person_Components::Implementations::Choice_Parameters* _choice_parameters = nullptr;  // null until read
+  const velmora::Choice_Parameters* _choice_parameters = nullptr;  // null until read
 
   std::vector<int> _snapshot_times;  // seconds of the day, with "read_network_snapshots"
 

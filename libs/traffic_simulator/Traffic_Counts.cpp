@@ -2,7 +2,7 @@
 
 #include "core/Logging.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 using Scenario_Components::Types::Cause_For_Enroute_Switching;
 
@@ -24,8 +24,8 @@ void Traffic_Counts::increase_network_cumulative_switched_decisions(Cause_For_En
     case ENROUTE_CHARGING:
       return;
     default:
-      velmora::Log::error("Unknown cause for switching.");
+      Log::error("Unknown cause for switching.");
   }
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

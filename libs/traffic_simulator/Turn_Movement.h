@@ -4,9 +4,11 @@
 #include "core/Model.h"
 #include "traffic_simulator/Turn_Types.h"
 
-namespace Turn_Movement_Components::Implementations {
-
+namespace velmora {
 struct Turn_Traffic;
+}
+
+namespace Turn_Movement_Components::Implementations {
 
 // The way from one road link into the next. A region has millions, so all that moves stands apart in `traffic`.
 template <>

@@ -15,13 +15,11 @@
 namespace Routing_Components::Implementations {
 namespace {
 
-using velmora::Log;
-
 // On a long trip, travellers prefer roads on which they needn't stop.
 float stopping_penalty_weight(const Movement_Plan& plan, const Scenario& scenario) {
   const Activity_Location& from = *plan.origin_location;
   const Activity_Location& to = *plan.destination_location;
-  const float threshold = velmora::miles_to_meters(scenario.long_distance_trip_threshold_in_miles);
+  const float threshold = miles_to_meters(scenario.long_distance_trip_threshold_in_miles);
   if (!(std::hypot(from._x - to._x, from._y - to._y) > threshold)) return 0;
   return is_freight_vehicle(plan.mode()) ? scenario.long_distance_freight_stopping_penalty
                                          : scenario.long_distance_passenger_stopping_penalty;
@@ -46,12 +44,12 @@ void Routing_Request::Compute_Auto_Route() {
     return;
   }
 
-  velmora::Routable_Agent agent = search_agent(plan);
+  Routable_Agent agent = search_agent(plan);
   agent.stopping_penalty_weight = stopping_penalty_weight(plan, scenario);
   // A taxi sets out from the link on which it stands, its passenger from a location.
   const auto origins =
       taxi && !plan.traveller ? std::span<Link* const>(&plan.origin_link, 1) : plan.origin_location->_origin_links();
-  const velmora::Road_Path& path = search_roads(agent, origins, plan.destination_location->_destination_links());
+  const Road_Path& path = search_roads(agent, origins, plan.destination_location->_destination_links());
   if (!path.found()) {
     if (!accept_lack_of_road_route()) fail_trip(plan, _departure_time);
     return;

@@ -25,8 +25,6 @@
 namespace Demand_Components::Implementations {
 namespace {
 
-namespace io = velmora::io;
-
 constexpr float seconds_between_loggings = 300;
 constexpr int most_attempts = 6;
 
@@ -46,7 +44,7 @@ io::Database open_without_trips(const std::filesystem::path& file) {
                                                                                 << " attempts.");
     } catch (const odb::sqlite::database_exception& error) {
       if (attempt > 1) throw;
-      velmora::Log::error(error.message());
+      Log::error(error.message());
       THROW_FATAL_ERROR("DB error in accessing demand database '" << file << "'.");
     }
   }
@@ -54,7 +52,7 @@ io::Database open_without_trips(const std::filesystem::path& file) {
 
 // The iteration `interval` after this one, but no later than the last that runs; from that one, the end.
 std::uint32_t next_iteration(std::uint32_t interval) {
-  const velmora::World& world = velmora::World::Instance();
+  const World& world = World::Instance();
   const std::uint64_t now = world.iteration();
   const std::uint64_t end = world.num_iterations();
   return now + 1 >= end ? end : std::min(now + std::max(interval, 1U), end - 1);
@@ -71,19 +69,18 @@ void Demand::_Initialize(const Scenario& scenario) {
   records_.emplace(
       scenario.write_demand_to_database ? open_without_trips(scenario.output_demand_database_name) : nullptr,
       the_run_files().path_writer);
-  logging_interval_ = velmora::Time_To_Timestep(velmora::Seconds(seconds_between_loggings));
-  path_write_interval_ = velmora::Time_To_Timestep(velmora::Seconds(3600 * scenario.trajectory_write_interval));
+  logging_interval_ = Time_To_Timestep(Seconds(seconds_between_loggings));
+  path_write_interval_ = Time_To_Timestep(Seconds(3600 * scenario.trajectory_write_interval));
   next_path_write_iteration_ = path_write_interval_;
-  velmora::HDF5_Read_Write::write_interval = scenario.trajectory_write_interval;
+  HDF5_Read_Write::write_interval = scenario.trajectory_write_interval;
 
-  Load_Event(&Logging_Event_Controller,
-             velmora::Revision::raw(logging_interval_, velmora::sub_iteration::demand_logging));
+  Load_Event(&Logging_Event_Controller, Revision::raw(logging_interval_, sub_iteration::demand_logging));
 }
 
-void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& response) {
+void Demand::Logging_Event_Controller(Demand* demand, Event_Response& response) {
   demand->records_->finish_writing();
   std::function<void()> write_paths;
-  if (demand->next_path_write_iteration_ <= velmora::World::Instance().iteration()) {
+  if (demand->next_path_write_iteration_ <= World::Instance().iteration()) {
     demand->take_paths();
     write_paths = [] {
       write_taken_paths();
@@ -92,8 +89,7 @@ void Demand::Logging_Event_Controller(Demand* demand, velmora::Event_Response& r
     demand->next_path_write_iteration_ = next_iteration(demand->path_write_interval_);
   }
   demand->records_->start_writing(std::move(write_paths));
-  response.next_revision =
-      velmora::Revision::raw(next_iteration(demand->logging_interval_), velmora::sub_iteration::demand_logging);
+  response.next_revision = Revision::raw(next_iteration(demand->logging_interval_), sub_iteration::demand_logging);
 }
 
 void Demand::end_home_charging() {
@@ -101,7 +97,7 @@ void Demand::end_home_charging() {
 }
 
 void Demand::write_remaining_records() {
-  velmora::Attempts attempts;
+  Attempts attempts;
   attempts.make([this] { records_->write(); });
   attempts.make([this] {
     take_paths();

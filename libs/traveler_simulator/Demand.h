@@ -13,15 +13,14 @@ namespace Demand_Components::Implementations {
 // Writes what the agents of a run record: the rows of the demand database every 300 seconds, and the paths every
 // "trajectory_write_interval" hours. Any worker may record at any time. A plan stays with its owner.
 template <>
-class Demand_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Demand, velmora::Execution_Object> {
+class Demand_Implementation<MasterType_IntegratedModel> final : public Component<Demand, Execution_Object> {
  public:
   // Makes the buffers and schedules the logging. With "write_demand_to_database" it opens the output demand database
   // and empties its tables of trips and activities; failing to is a fatal error.
   void _Initialize(const Scenario& scenario);
 
   // Where rows are handed in; `the_demand_records()` is the same for the libraries below.
-  velmora::io::Demand_Records& records() { return *records_; }
+  io::Demand_Records& records() { return *records_; }
 
   // Records a road trip that has arrived, and its path if that is sampled. A plan without a trip type is fatal.
   void _Add_Trip_Record(Movement_Plan& plan, bool record_path);
@@ -43,10 +42,10 @@ class Demand_Implementation<MasterType_IntegratedModel> final
   void write_remaining_records();
 
  private:
-  static void Logging_Event_Controller(Demand* demand, velmora::Event_Response& response);
+  static void Logging_Event_Controller(Demand* demand, Event_Response& response);
   void take_paths();
 
-  std::optional<velmora::io::Demand_Records> records_;
+  std::optional<io::Demand_Records> records_;
   std::shared_mutex paths_lock_;  // shared to record a path, exclusive to take them
 
   std::vector<Vehicle*> home_charged_cars_;

@@ -22,8 +22,6 @@ namespace {
 
 using Mode = Vehicle_Type_Keys;
 using Links = std::vector<Link*>;
-using velmora::_Evaluate_FMLM_Availability;
-using velmora::Log;
 
 constexpr double no_time_to_speak_of = 0.1;  // seconds
 
@@ -59,14 +57,14 @@ Links destinations_of(const Movement_Plan& plan) {
 }
 
 // On foot and by bicycle a trip starts and ends half-way along its link.
-std::vector<velmora::Candidate> candidates_of(std::span<Link* const> links) {
-  std::vector<velmora::Candidate> candidates;
+std::vector<Candidate> candidates_of(std::span<Link* const> links) {
+  std::vector<Candidate> candidates;
   for (Link* link : links) candidates.push_back({link, link->is_road() || link->is_transit() ? 0 : link->length / 2});
   return candidates;
 }
 
 // The name that a trip deserves by what its path uses.
-Mode mode_used(Mode asked, const velmora::Path_Measures& path) {
+Mode mode_used(Mode asked, const Path_Measures& path) {
   if (!is_tnc_and_transit(asked)) return is_active(asked) || path.wait_count > 0 ? asked : Mode::WALK;
   const bool hailed = path.car_time >= no_time_to_speak_of;
   if (path.transit_ivt_time() >= no_time_to_speak_of)
@@ -88,7 +86,7 @@ float skimmed_multimodal_time(const Movement_Plan& plan, float departure) {
 std::string codes_of(std::span<Link* const> links) {
   std::vector<int> codes;
   for (const Link* link : links) codes.push_back(link->uuid);
-  return velmora::to_string(codes, ", ");
+  return to_string(codes, ", ");
 }
 
 [[noreturn]] void fail_trip(const Movement_Plan& plan, float departure, const Links& origins,
@@ -131,7 +129,7 @@ void Routing_Request::_Compute_LinkBased_Route() {
 
 bool Routing_Request::route_links_by_road(std::span<Link* const> origins, std::span<Link* const> destinations) {
   Movement_Plan& plan = *_movement_plan;
-  const velmora::Road_Path& path = search_roads(search_agent(plan), origins, destinations);
+  const Road_Path& path = search_roads(search_agent(plan), origins, destinations);
   if (!path.found()) return false;
   mark_routed(path.travel_time);
   plan.tolls_est = path.money;
@@ -142,7 +140,7 @@ bool Routing_Request::route_links_by_road(std::span<Link* const> origins, std::s
 
 bool Routing_Request::route_links_multimodally(std::span<Link* const> origins, std::span<Link* const> destinations) {
   Movement_Plan& plan = *_movement_plan;
-  const velmora::Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
+  const Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
       search_agent(plan), {.origins = candidates_of(origins),
                            .destinations = candidates_of(destinations),
                            .mode = plan.mode(),
@@ -156,7 +154,7 @@ bool Routing_Request::route_links_multimodally(std::span<Link* const> origins, s
   if (const Mode used = mode_used(plan.mode(), path.elements.back().out); used != plan.mode()) plan.mode(used);
 
   if (plan.mode() == Mode::TAXI) {
-    std::vector<velmora::Path_Step> steps;
+    std::vector<Path_Step> steps;
     for (const auto& element : path.elements) steps.push_back({element.link, element.out.cost});
     accept_link_path(steps);
     return true;
@@ -166,7 +164,7 @@ bool Routing_Request::route_links_multimodally(std::span<Link* const> origins, s
   return true;
 }
 
-void Routing_Request::accept_link_path(std::span<const velmora::Path_Step> path) {
+void Routing_Request::accept_link_path(std::span<const Path_Step> path) {
   Movement_Plan& plan = *_movement_plan;
   if (the_scenario().do_skimming)
     plan.skim_travel_time =

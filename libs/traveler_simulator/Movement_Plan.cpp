@@ -14,7 +14,6 @@
 namespace Movement_Plan_Components::Implementations {
 
 using Scenario_Components::Types::Cause_For_Enroute_Switching;
-using velmora::Path_Step;
 
 void Movement_Plan::mode(Vehicle_Type_Keys mode, bool keep_activity_mode) {
   mode_ = mode;

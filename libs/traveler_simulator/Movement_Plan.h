@@ -24,8 +24,7 @@ inline std::atomic<std::uint32_t> movementPlanCount = 0;
 // belongs to whoever made it, or to the vehicle that it was given to. Times are seconds from the start of the
 // simulation, money is dollars.
 template <>
-class Movement_Plan_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Movement_Plan, velmora::Data_Object> {
+class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Component<Movement_Plan, Data_Object> {
  public:
   Vehicle_Type_Keys mode() const { return mode_; }
   // Sets the mode, records it in `mode_history` and, without `keep_activity_mode`, tells the traveller.
@@ -42,19 +41,19 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final
   Zone* destination_zone() const;
 
   // Replaces the trajectory by a road path, and returns the new `length`.
-  float _set_trajectory(std::span<const velmora::Path_Step> path);
+  float _set_trajectory(std::span<const Path_Step> path);
   // Replaces what lies beyond the current link by a path that starts on it, and returns the new `length`.
   // Throws a std::out_of_range if the traveller is on no link.
-  float _update_trajectory(std::span<const velmora::Path_Step> path,
+  float _update_trajectory(std::span<const Path_Step> path,
                            Scenario_Components::Types::Cause_For_Enroute_Switching cause);
   // Replaces the trajectory by a multimodal path, and fills `length`, the totals and `routed_travel_time`; a path of
   // one link leaves the latter two. A path that contradicts itself is fatal.
-  void _set_multimodal_trajectory(std::span<const velmora::Multimodal_Path_Element> path);
+  void _set_multimodal_trajectory(std::span<const Multimodal_Path_Element> path);
   // Replaces the current unit and the rest by a multimodal path that starts on the unit before, and carries boardings,
   // transfer penalties and times on. With the cause UNPARKING no unit goes: the whole path is appended, and the
   // position steps back by one. Throws a std::out_of_range without a unit before the current one, and a path whose
   // stops don't follow each other is fatal; neither changes the plan.
-  void _update_multimodal_trajectory(std::span<const velmora::Multimodal_Path_Element> path,
+  void _update_multimodal_trajectory(std::span<const Multimodal_Path_Element> path,
                                      Scenario_Components::Types::Cause_For_Enroute_Switching cause);
   // Fatal unless every unit is multimodal.
   void _validate_multimodal_trajectory() const;

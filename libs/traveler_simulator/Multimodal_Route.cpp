@@ -18,12 +18,10 @@
 #include "traveler_simulator/Routing_Request.h"
 #include "traveler_simulator/Search_Agent.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Mode = Vehicle_Type_Keys;
-using velmora::Candidate;
-using velmora::Path_Measures;
 using Candidates = std::vector<Candidate>;
 
 // A trip to where one is doesn't go out to the link and back.
@@ -37,7 +35,7 @@ void add(Candidates& candidates, const Movement_Plan& plan, std::span<Link* cons
 // With ride-hailing, only the roads that it serves.
 void add_roads(Candidates& candidates, std::span<Link* const> roads, Mode mode) {
   for (Link* road : roads)
-    if (!is_tnc_and_transit(mode) || velmora::has_hailed_service(*road)) candidates.push_back({road, 1});
+    if (!is_tnc_and_transit(mode) || has_hailed_service(*road)) candidates.push_back({road, 1});
 }
 
 Candidates origins_of(const Movement_Plan& plan) {
@@ -84,28 +82,19 @@ Mode mode_used(Mode asked, const Path_Measures& path) {
 }
 
 // Tells the operator, if it offers rides to and from transit there, whether a request for them came to anything.
-void count_hailed_request(const Movement_Plan& plan, const velmora::Multimodal_Path& path) {
+void count_hailed_request(const Movement_Plan& plan, const Multimodal_Path& path) {
   const Zone* const from = plan.origin_location->_zone;
   const Zone* const to = plan.destination_location->_zone;
-  const Ride_Hailing_Service* const service = velmora::first_service_between(from, to);
+  const Ride_Hailing_Service* const service = first_service_between(from, to);
   auto* const statistics = the_network()._tnc_zone_statistics;
   if (!service || !service->_log_tnc_and_ride || !statistics) return;
   float time_in_vehicles = 60000;  // none
   if (plan.mode() == Mode::TNC_AND_RIDE)
     time_in_vehicles = path.elements.back().out.transit_ivt_time() + path.elements.back().out.car_time;
-  statistics->_log_access_egress_TNC_AND_RIDE(from->_internal_id, to->_internal_id, time_in_vehicles,
-                                              velmora::__thread_id);
+  statistics->_log_access_egress_TNC_AND_RIDE(from->_internal_id, to->_internal_id, time_in_vehicles, __thread_id);
 }
 
 }  // namespace
-
-Mode Routing_Request::failure_of(Mode mode) {
-  if (is_active(mode)) return Mode::FAIL_ROUTE_ACTIVE;
-  if (is_micromobility(mode)) return Mode::FAIL_ROUTE_MICROMOBILITY;
-  if (is_walk_and_transit(mode)) return Mode::FAIL_ROUTE_WALK_AND_TRANSIT;
-  if (is_drive_to_transit(mode)) return Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT;
-  return is_drive_from_transit(mode) ? Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT : Mode::FAIL_ROUTE_TNC_AND_TRANSIT;
-}
 
 Candidates destinations_of(const Movement_Plan& plan, Mode mode) {
   const Activity_Location& place = *plan.destination_location;
@@ -130,6 +119,18 @@ Mode search_mode(Mode mode) {
   return mode == Mode::RIDE_AND_UNPARK || mode == Mode::RIDE_AND_REKISS ? Mode::BUS : Mode::RAIL;
 }
 
+}  // namespace velmora
+
+namespace Routing_Components::Implementations {
+
+Mode Routing_Request::failure_of(Mode mode) {
+  if (is_active(mode)) return Mode::FAIL_ROUTE_ACTIVE;
+  if (is_micromobility(mode)) return Mode::FAIL_ROUTE_MICROMOBILITY;
+  if (is_walk_and_transit(mode)) return Mode::FAIL_ROUTE_WALK_AND_TRANSIT;
+  if (is_drive_to_transit(mode)) return Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT;
+  return is_drive_from_transit(mode) ? Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT : Mode::FAIL_ROUTE_TNC_AND_TRANSIT;
+}
+
 void Routing_Request::Compute_MM_Route() {
   Movement_Plan& plan = *_movement_plan;
   const Mode asked = plan.mode();
@@ -137,7 +138,7 @@ void Routing_Request::Compute_MM_Route() {
 
   const Candidates origins = origins_of(plan);
   const Candidates destinations = destinations_of(plan, asked);
-  const velmora::Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
+  const Multimodal_Path& path = routable_network()._compute_multimodal_network_path(
       search_agent(plan), {.origins = origins,
                            .destinations = destinations,
                            .mode = search_mode(asked),
@@ -151,7 +152,7 @@ void Routing_Request::Compute_MM_Route() {
   if (is_tnc_and_transit(asked)) count_hailed_request(plan, path);
 }
 
-bool Routing_Request::accept_multimodal_path(const velmora::Multimodal_Path& path) {
+bool Routing_Request::accept_multimodal_path(const Multimodal_Path& path) {
   Movement_Plan& plan = *_movement_plan;
   const Path_Measures& whole = path.elements.back().out;
   mark_routed(path.travel_time);

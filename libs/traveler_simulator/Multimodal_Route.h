@@ -6,12 +6,12 @@
 #include "core/Model.h"
 #include "routing/multimodal/Multimodal_Path.h"
 
-namespace Routing_Components::Implementations {
+namespace velmora {
 
 // The links on which a trip by `mode` reaches the plan's destination or, on the way back to a car, its parking place.
-std::vector<velmora::Candidate> destinations_of(const Movement_Plan& plan, Vehicle_Type_Keys mode);
+std::vector<Candidate> destinations_of(const Movement_Plan& plan, Vehicle_Type_Keys mode);
 
 // The way back to a parked car is a transit trip that ends there.
 Vehicle_Type_Keys search_mode(Vehicle_Type_Keys mode);
 
-}  // namespace Routing_Components::Implementations
+}  // namespace velmora

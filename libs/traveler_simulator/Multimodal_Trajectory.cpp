@@ -14,11 +14,9 @@
 namespace Movement_Plan_Components::Implementations {
 namespace {
 
-using Element = velmora::Multimodal_Path_Element;
+using Element = Multimodal_Path_Element;
 using Person_Components::Types::Movement_Status_Keys;
 using Scenario_Components::Types::Cause_For_Enroute_Switching;
-using velmora::Line_Class;
-using velmora::Path_Measures;
 
 // The measures of which a unit holds its own share, with the message for a path along which one falls.
 struct Share {
@@ -56,8 +54,7 @@ void check_stops_follow(const Element& before, const Element& element) {
 // `before` is null for the first element.
 std::int32_t sequence_of(const Element* before, const Element& element) {
   if (!element.link->is_transit()) {
-    if (element.seq < velmora::seq_on_docked_vehicle)
-      THROW_FATAL_ERROR("Sequence must be -1, -2, or -3 for active modes!");
+    if (element.seq < seq_on_docked_vehicle) THROW_FATAL_ERROR("Sequence must be -1, -2, or -3 for active modes!");
     return element.seq;
   }
   if (element.seq < 1)
@@ -96,7 +93,7 @@ void check_boarding(const Element& before, const Element& element, float transfe
 
 void check_time_grows(const Element& before, const Element& element) {
   const auto type = element.link->link_type;
-  const Line_Class line = velmora::line_class(type);
+  const Line_Class line = line_class(type);
   const auto check = [&](bool applies, float Path_Measures::*time, const char* kind) {
     if (applies && !(element.out.*time > before.out.*time))
       THROW_FATAL_ERROR(kind << " travel time did not increase properly");
@@ -133,14 +130,14 @@ float penalty_up_to_boarding(int n) {
 
 float wait_weight(const Link& link) {
   const auto& parameters = Routable_Network::parameters();
-  return velmora::runs_on_rails(link.link_type) ? parameters._rail_waitWeight : parameters._waitWeight;
+  return runs_on_rails(link.link_type) ? parameters._rail_waitWeight : parameters._waitWeight;
 }
 
 // What it cost to board the vehicle of a unit that has been travelled.
 float experienced_boarding_cost(const Trajectory_Unit& unit) {
   const auto& done = unit.multimodal->exp;
-  const Line_Class line = velmora::line_class(unit.link->link_type);
-  const float wait = line == Line_Class::other ? 0 : done.*velmora::measures_of(line).wait_time;
+  const Line_Class line = line_class(unit.link->link_type);
+  const float wait = line == Line_Class::other ? 0 : done.*measures_of(line).wait_time;
   return wait * wait_weight(*unit.link) + Routable_Network::parameters().penalty_of_boarding(done.wait_count);
 }
 

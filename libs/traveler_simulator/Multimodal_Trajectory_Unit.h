@@ -35,7 +35,7 @@ class Multimodal_Trajectory_Unit_Implementation<MasterType_IntegratedModel> fina
  public:
   // The measures are those of this link alone, with money in whole cents. Only the boardings, the transfer penalty
   // and the two of ride-hailing count from the start of the trip.
-  struct Leg : velmora::Path_Measures {
+  struct Leg : Path_Measures {
     float start_time = 0;
     Person_Components::Types::Movement_Status_Keys status = {};
   };
@@ -45,6 +45,10 @@ class Multimodal_Trajectory_Unit_Implementation<MasterType_IntegratedModel> fina
   Leg est = {};               // as routed
   Leg exp = {};               // as experienced
 };
+
+}  // namespace Movement_Plan_Components::Implementations
+
+namespace velmora {
 
 // Such a part or none. It lies on the heap, so that the millions of units of trips by road stay small, and is copied
 // with its unit.
@@ -70,8 +74,8 @@ class Multimodal_Part {
 };
 
 // A whole route until its last link is entered.
-struct Route_Totals : velmora::Path_Measures {
+struct Route_Totals : Path_Measures {
   float arrival_time = 0;
 };
 
-}  // namespace Movement_Plan_Components::Implementations
+}  // namespace velmora

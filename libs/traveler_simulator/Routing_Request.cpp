@@ -28,23 +28,23 @@ bool Routing_Request::find_route(Movement_Plan& plan, float departure) {
   return plan.valid_trajectory;
 }
 
-void Routing_Request::Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response) {
-  const velmora::World& world = velmora::World::Instance();
+void Routing_Request::Compute_Route_Condition(Routing_Request* request, Event_Response& response) {
+  const World& world = World::Instance();
   const std::uint32_t now = world.sub_iteration();
-  if (now == velmora::sub_iteration::location_route)
+  if (now == sub_iteration::location_route)
     request->_Compute_Route();
-  else if (now == velmora::sub_iteration::link_route)
+  else if (now == sub_iteration::link_route)
     request->_Compute_LinkBased_Route();
   else
     THROW_FATAL_ERROR("Should never reach here in routing conditional!");
-  response.next_revision = velmora::Revision(world.num_iterations(), velmora::sub_iteration::location_route);
+  response.next_revision = Revision(world.num_iterations(), sub_iteration::location_route);
 }
 
 void Routing_Request::_Compute_Route() {
   _Standard_Routing_Input_Sanity_Checks();
   if (!_movement_plan) {
     const std::string type = tripTypeToString(_trip_type);
-    velmora::Log::errorStream() << "Router for type " << type << " crashed";
+    Log::errorStream() << "Router for type " << type << " crashed";
     THROW_FATAL_ERROR("Movement plan is undefined.");
   }
   if (!_movement_plan->origin_location || !_movement_plan->destination_location)
@@ -59,23 +59,20 @@ bool Routing_Request::searches_multimodally() const {
   if (!is_multimodal(_movement_plan->mode())) return false;
   if (the_scenario().multimodal_routing) return true;
   std::call_once(routable_network()._graph_pool().lack_of_multimodal_graph, [] {
-    velmora::Log::warn(
-        "\"multimodal_routing\" is off: every trip on foot, by bicycle or by transit gets a car's route.");
+    Log::warn("\"multimodal_routing\" is off: every trip on foot, by bicycle or by transit gets a car's route.");
   });
   return false;
 }
 
 bool Routing_Request::is_served_by_an_operator() const {
-  return velmora::first_service_between(_movement_plan->origin_location->_zone,
-                                        _movement_plan->destination_location->_zone);
+  return first_service_between(_movement_plan->origin_location->_zone, _movement_plan->destination_location->_zone);
 }
 
-const velmora::Road_Path& Routing_Request::search_roads(const velmora::Routable_Agent& agent,
-                                                        std::span<Link* const> origins,
-                                                        std::span<Link* const> destinations) const {
+const Road_Path& Routing_Request::search_roads(const Routable_Agent& agent, std::span<Link* const> origins,
+                                               std::span<Link* const> destinations) const {
   std::vector<float> loading_delays;
   for (const Link* origin : origins) loading_delays.push_back(origin ? origin->loading_delay : 0);
-  const velmora::Road_Query query = {
+  const Road_Query query = {
       .origins = origins, .destinations = destinations, .mode = _movement_plan->mode(), .entry_delays = loading_delays};
   return _force_static_routing ? routable_network()._compute_static_network_path(agent, query)
                                : routable_network().compute_road_path(agent, query, _departure_time);

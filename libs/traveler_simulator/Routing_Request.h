@@ -15,13 +15,13 @@ namespace Routing_Components::Implementations {
 // Routes a movement plan between its locations, or else its links, and writes the result into it: at once, or as an
 // event of the engine.
 template <>
-class Routing_Implementation<MasterType_IntegratedModel> final : public velmora::Component<Routing_Request, Router> {
+class Routing_Implementation<MasterType_IntegratedModel> final : public Component<Routing_Request, Router> {
  public:
   // Routes a plan that leaves at `departure`, at once and on the calling thread; false if there is no route.
   static bool find_route(Movement_Plan& plan, float departure);
 
   // Routes the plan at `location_route` or `link_route`, and parks the request at the end of the run.
-  static void Compute_Route_Condition(Routing_Request* request, velmora::Event_Response& response);
+  static void Compute_Route_Condition(Routing_Request* request, Event_Response& response);
 
   // Routes the plan on the calling thread; its `valid_trajectory` says whether there is a route.
   void _Compute_Route();
@@ -45,16 +45,16 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public velmora:
   // Whether one ride-hailing operator serves both ends of the trip.
   bool is_served_by_an_operator() const;
   // Writes a path into the plan; false if it is no trip of the plan's mode.
-  bool accept_multimodal_path(const velmora::Multimodal_Path& path);
+  bool accept_multimodal_path(const Multimodal_Path& path);
 
   // The two kinds of search between links; false if there is no path.
   bool route_links_by_road(std::span<Link* const> origins, std::span<Link* const> destinations);
   bool route_links_multimodally(std::span<Link* const> origins, std::span<Link* const> destinations);
-  void accept_link_path(std::span<const velmora::Path_Step> path);
+  void accept_link_path(std::span<const Path_Step> path);
 
   // Each origin is entered after its loading delay.
-  const velmora::Road_Path& search_roads(const velmora::Routable_Agent& agent, std::span<Link* const> origins,
-                                         std::span<Link* const> destinations) const;
+  const Road_Path& search_roads(const Routable_Agent& agent, std::span<Link* const> origins,
+                                std::span<Link* const> destinations) const;
   // Enters the travel times of a route into the plan, or that there is none.
   void mark_routed(float travel_time);
   void mark_unrouted();

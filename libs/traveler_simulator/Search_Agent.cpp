@@ -5,7 +5,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Routing_Components {
+namespace velmora {
 namespace {
 
 float value_of_time(const Movement_Plan& plan) {
@@ -16,15 +16,15 @@ float value_of_time(const Movement_Plan& plan) {
 
 }  // namespace
 
-velmora::Routable_Agent search_agent(const Movement_Plan& plan) {
+Routable_Agent search_agent(const Movement_Plan& plan) {
   const Scenario& scenario = the_scenario();
-  velmora::Routable_Agent agent = {.value_of_time = value_of_time(plan),
-                                   .cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
-                                   .gap = plan.routing_weight_factor};
+  Routable_Agent agent = {.value_of_time = value_of_time(plan),
+                          .cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
+                          .gap = plan.routing_weight_factor};
   if (!plan.vehicle) return agent;
   agent.cost_per_mile = plan.vehicle->characteristics().operating_cost_per_mile;
   if (plan.vehicle->characteristics().is_automated()) agent.mode_mask |= Link_Components::Types::restricted_lane_use;
   return agent;
 }
 
-}  // namespace Routing_Components
+}  // namespace velmora

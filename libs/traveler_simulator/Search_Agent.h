@@ -3,10 +3,10 @@
 #include "core/Model.h"
 #include "routing/Routable_Agent.h"
 
-namespace Routing_Components {
+namespace velmora {
 
 // A plan's traveller and vehicle as a search sees them, before the trip and on the way. With "use_heterogenous_VOT" a
 // traveller weighs money by a value of time of their own.
-velmora::Routable_Agent search_agent(const Movement_Plan& plan);
+Routable_Agent search_agent(const Movement_Plan& plan);
 
-}  // namespace Routing_Components
+}  // namespace velmora

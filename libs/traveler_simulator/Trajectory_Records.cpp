@@ -13,8 +13,6 @@
 namespace Demand_Components::Implementations {
 namespace {
 
-namespace h5 = velmora::h5;
-
 std::vector<h5::Road_Path_Link> road_links(const Movement_Plan& plan) {
   std::vector<h5::Road_Path_Link> links;
   links.reserve(plan.trajectory_container.size());
@@ -39,7 +37,7 @@ std::vector<h5::Road_Path_State> take_states(Vehicle& vehicle) {
   return states;
 }
 
-h5::Multimodal_Measures measures_of(const velmora::Path_Measures& measures, float time) {
+h5::Multimodal_Measures measures_of(const Path_Measures& measures, float time) {
   return {.generalized_cost = measures.cost,
           .travel_time = measures.time,
           .time = time,

@@ -13,11 +13,8 @@
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 
-namespace Demand_Components::Implementations {
+namespace velmora {
 namespace {
-
-namespace io = velmora::io;
-using velmora::Stop_Call;
 
 int planned(int seconds) { return seconds + static_cast<int>(the_scenario().start_time_in_seconds); }
 int actual(int seconds) { return seconds == Stop_Call::not_yet ? seconds : planned(seconds); }
@@ -57,7 +54,7 @@ io::Transit_Vehicle_Links stop_record(const Transit_Vehicle_Trip& trip, std::spa
 }
 
 io::Transit_Vehicle trip_record(const Transit_Vehicle_Trip& trip, std::span<const Stop_Call> calls) {
-  const bool on_rails = velmora::runs_on_rails(trip._pattern->_pattern_links.front()->link_type);
+  const bool on_rails = runs_on_rails(trip._pattern->_pattern_links.front()->link_type);
   const int departure = trip._scheduled_departure_times[0];
   const int arrival = trip._scheduled_arrival_times[trip._number_of_stops - 1];
   io::Transit_Vehicle row = {
@@ -86,4 +83,4 @@ void record_transit_vehicle_trips() {
   }
 }
 
-}  // namespace Demand_Components::Implementations
+}  // namespace velmora

@@ -10,7 +10,7 @@ namespace velmora::io {
 struct Person;
 }
 
-namespace Person_Components::Types {
+namespace velmora {
 
 // What a vehicle has to know of an activity in its driver's schedule. Times are seconds from the start of the run.
 struct Activity_Outline {
@@ -35,7 +35,7 @@ struct Charging_Stop {
 // the vehicle.
 class Traveller {
  public:
-  virtual std::shared_ptr<velmora::io::Person> person_record() const = 0;
+  virtual std::shared_ptr<io::Person> person_record() const = 0;
   virtual Activity_Location* home_location() const = 0;
 
   // With 0 the activity that the trip leads to, with 1 the one after it, and so on; none beyond the schedule's end.
@@ -65,4 +65,4 @@ class Traveller {
   ~Traveller() = default;
 };
 
-}  // namespace Person_Components::Types
+}  // namespace velmora

@@ -17,9 +17,6 @@
 namespace Movement_Plan_Components::Implementations {
 namespace {
 
-using Vehicle_Components::Types::Artificial_Trip;
-using velmora::Log;
-
 constexpr float gap_of_failed_trip = 2;
 
 bool is_recorded_by_operator(const Movement_Plan& plan) {
@@ -31,7 +28,7 @@ bool is_recorded_by_operator(const Movement_Plan& plan) {
 
 void Movement_Plan::_arrive_to_destination(bool record_path) {
   // A run may be cut short in the very second within which a trip departs.
-  arrival_time = std::max(velmora::now() - arrival_time_adjustment, departed_time);
+  arrival_time = std::max(now() - arrival_time_adjustment, departed_time);
   if (traveller)
     traveller->_Arrive_At_Activity();
   else if (!is_recorded_by_operator(*this))
@@ -61,7 +58,7 @@ void Movement_Plan::_Display_Movement() const {
   if (origin_location) Log::noticeStream() << "origin        = " << origin_location->_uuid;
   if (destination_location) Log::noticeStream() << "dest          = " << destination_location->_uuid;
   Log::noticeStream() << "num links     = " << trajectory_container.size();
-  Log::noticeStream() << "length (m)    = " << velmora::meters_to_miles(length);
+  Log::noticeStream() << "length (m)    = " << meters_to_miles(length);
   Log::noticeStream() << "routed TT     = " << estimated_travel_time;
   Log::noticeStream() << "skim TT       = " << skim_travel_time;
   Log::noticeStream() << "access egress OVTT = " << access_egress_ovtt;
@@ -70,7 +67,7 @@ void Movement_Plan::_Display_Movement() const {
   Log::noticeStream() << "total_money   = " << total_money;
   std::vector<int> links;
   for (const Trajectory_Unit& unit : trajectory_container) links.push_back(unit.link->dbid);
-  Log::noticeStream() << "links         = " << velmora::to_string(links, ", ");
+  Log::noticeStream() << "links         = " << to_string(links, ", ");
 }
 
 }  // namespace Movement_Plan_Components::Implementations

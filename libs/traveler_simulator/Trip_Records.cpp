@@ -13,10 +13,8 @@
 #include "traveler_simulator/vehicle/Vehicle.h"
 #include "traveler_simulator/vehicle/Vehicle_Draws.h"
 
-namespace Demand_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Vehicle_Components::Types::Artificial_Trip;
 
 constexpr auto mode_without_places = static_cast<Vehicle_Type_Keys>(22);
 
@@ -37,12 +35,12 @@ bool is_drawn_by_gap(const Movement_Plan& plan, float gap, const Scenario& scena
   if (scenario.time_dependent_routing_weight_factor_affects_choice)
     gap *= scenario.time_dependent_routing_weight_factor;
   const std::int32_t who = plan.vehicle ? plan.vehicle->vehicle_id : plan.traveler_id;
-  return gap <= draw(Vehicle_Components::Draw::path_by_gap, who, static_cast<std::int64_t>(plan.departed_time));
+  return gap <= draw(Vehicle_Draw::path_by_gap, who, static_cast<std::int64_t>(plan.departed_time));
 }
 
 }  // namespace
 
-velmora::io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, float gap) {
+io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, float gap) {
   const float day_start = the_scenario().start_time_in_seconds;
   const auto id_of = [&plan](const Activity_Location* location) {
     return location && plan.mode() != mode_without_places ? location->_uuid : 0;
@@ -77,7 +75,6 @@ float recorded_gap(const Movement_Plan& plan) {
 }
 
 float recorded_skim_time(const Movement_Plan& plan) {
-  using velmora::unavailable;
   return plan.skim_travel_time < unavailable ? plan.skim_travel_time : 0;
 }
 
@@ -88,6 +85,10 @@ bool is_path_sampled(const Movement_Plan& plan, float gap, bool asked) {
   return asked ||
          (scenario.EV_charging && scenario.EV_write_all_trajectories && plan.vehicle && plan.vehicle->powertrain);
 }
+
+}  // namespace velmora
+
+namespace Demand_Components::Implementations {
 
 void Demand::_Add_Trip_Record(Movement_Plan& plan, bool record_path) {
   if (!records_->is_open() && !the_scenario().convergence_mode) return;
@@ -101,7 +102,7 @@ void Demand::_Add_MM_Trip_Record(const Movement_Plan& plan, bool record_path) {
   check_trip_type(plan, "_Add_MM_Trip_Record");
   if (!records_->is_open()) return;
   const Scenario& scenario = the_scenario();
-  velmora::io::Trip trip = _populate_trip_record(plan, -1, plan._calculate_gap());
+  io::Trip trip = _populate_trip_record(plan, -1, plan._calculate_gap());
   trip.path_multimodal =
       add_mm_path_record(plan, (record_path && scenario.write_vehicle_trajectory) || scenario.write_transit_trajectory);
   trip.type = static_cast<int>(Trip_Types::ABM);

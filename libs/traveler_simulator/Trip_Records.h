@@ -4,10 +4,10 @@
 #include "core/Model.h"
 #include "database_schema/demand/Trips.h"
 
-namespace Demand_Components::Implementations {
+namespace velmora {
 
 // The row of a plan that has arrived. It names no person, and no path if `path_id` is negative.
-velmora::io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, float gap);
+io::Trip _populate_trip_record(const Movement_Plan& plan, int path_id, float gap);
 
 // The gap of a road trip as it is recorded: with "time_dependent_routing_use_msa" 1, else the plan's own.
 float recorded_gap(const Movement_Plan& plan);
@@ -20,4 +20,4 @@ float recorded_skim_time(const Movement_Plan& plan);
 // vehicles are wanted.
 bool is_path_sampled(const Movement_Plan& plan, float gap, bool asked);
 
-}  // namespace Demand_Components::Implementations
+}  // namespace velmora

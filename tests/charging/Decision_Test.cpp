@@ -12,8 +12,8 @@
 namespace {
 
 using city::Station;
-using Person_Components::Types::Activity_Outline;
-using Person_Components::Types::Charging_Stop;
+using velmora::Activity_Outline;
+using velmora::Charging_Stop;
 using Fleet = EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys;
 using Use = Electric_Car::Use;
 using enum Vehicle_Type_Keys;

@@ -131,7 +131,7 @@ TEST(Energy, IsTheUsualOnARoadThatHasComeToAStandstillBehindTheCar) {
 
 TEST(Energy, GainedOnTheWayFillsTheBatteryAtMostAndNamesTheCarOnce) {
   Charging_City city(city_with({}));
-  const Vehicle_Components::Types::Vehicle_Characteristics gains_energy = {.energy_parameters = {0, 0, 0, 10}};
+  const velmora::Vehicle_Characteristics gains_energy = {.energy_parameters = {0, 0, 0, 10}};
   Vehicle car(1, Electric_Car::Use::household, gains_energy);
   car.make_electric({.capacity = 60'000, .energy = 59'800});
   std::array<Movement_Plan, 2> trips = {three_blocks(), three_blocks()};
@@ -156,8 +156,7 @@ TEST(Energy, FeaturesDescribeTheVehicleTheLinkAndItsNeighbours) {
   plan.trajectory_container[1].enter_time = 25;
   std::array<float, 46> features;
   city.at(65, [&] {
-    features = Vehicle_Components::Implementations::energy_features(
-        plan, {.energy_codes = {1, 2, 3, 4}, .energy_features = {5}});
+    features = velmora::energy_features(plan, {.energy_codes = {1, 2, 3, 4}, .energy_features = {5}});
   });
   city.run();
 

@@ -40,7 +40,7 @@ auto shares_of(Choose choose) {
   return shares;
 }
 
-auto modes_of(const Activity_Plan& plan, Allowed_Modes allowed = {}) {
+auto modes_of(const Activity_Plan& plan, velmora::Allowed_Modes allowed = {}) {
   return shares_of([&] { return Mode_Chooser(plan._person)._Choose_Mode(plan, allowed); });
 }
 
@@ -118,9 +118,8 @@ TEST(Mode_Choice, TimeIsCheapInACarThatDrivesItself) {
   const auto factor = [&] {
     return _Value_of_Travel_Time_Adjustment(person, SOV, 10 * hour, errand, *city.at(0, 0), *city.at(9, 0));
   };
-  static constexpr Vehicle_Components::Types::Vehicle_Characteristics automated = {.automation_level = 2};
-  person._household._vehicles = {
-      city.network().make<Vehicle>(1, Vehicle_Components::Types::Vehicle_Use::household, automated)};
+  static constexpr velmora::Vehicle_Characteristics automated = {.automation_level = 2};
+  person._household._vehicles = {city.network().make<Vehicle>(1, velmora::Vehicle_Use::household, automated)};
   EXPECT_EQ(factor(), 1) << "not asked for";
   city.scenario().do_cav_vott_adjustment = true;
   EXPECT_EQ(factor(), 0.5f);

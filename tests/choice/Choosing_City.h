@@ -17,8 +17,8 @@
 
 namespace city {
 
-using Household_Components::Implementations::Household_Static_Properties;
-using Person_Components::Implementations::Intended_Activity;
+using velmora::Household_Static_Properties;
+using velmora::Intended_Activity;
 
 inline City city_with_choices(Grid grid = {.size = 12}) {
   City city(grid);
@@ -31,7 +31,7 @@ class Choosing_City : public Loaded_City {
   // Cars go from centre to centre along the grid, at `speed` metres a second. No bus runs.
   explicit Choosing_City(const City& city = city_with_choices(), float speed = 5,
                          const quendar::Start_Settings& settings = {.to_the_scenarios_end = true})
-      : Loaded_City(city, settings), grid(city.grid), parameters(read_choice_parameters()) {
+      : Loaded_City(city, settings), grid(city.grid), parameters(velmora::read_choice_parameters()) {
     using namespace Network_Skimming_Components::Implementations;
     const std::vector<Zone*>& zones = network()._zones_by_index;
     const auto rows = std::make_shared<Skim_Rows>(zones.size());
@@ -63,7 +63,7 @@ class Choosing_City : public Loaded_City {
   // A plan in which what is given counts as planned.
   static Activity_Plan& plan(Person& person, const Intended_Activity& intended) {
     Activity_Plan& plan = person._planner._activity_generator._Create_Activity(intended);
-    if (intended.start) plan._planning_times.mark_done(Activity_Components::Implementations::Stage::start_time);
+    if (intended.start) plan._planning_times.mark_done(velmora::Stage::start_time);
     return plan;
   }
 
@@ -76,7 +76,7 @@ class Choosing_City : public Loaded_City {
   }
 
   const Grid grid;
-  Person_Components::Implementations::Choice_Parameters& parameters;
+  velmora::Choice_Parameters& parameters;
 
  private:
   std::int64_t persons_ = 0;

@@ -39,9 +39,8 @@ city::City city_with_parking() {
 }
 
 void give_a_car(Person& person) {
-  static const Vehicle_Components::Types::Vehicle_Characteristics type;
-  person._household._vehicles = {
-      the_network().make<Vehicle>(1, Vehicle_Components::Types::Vehicle_Use::household, type)};
+  static const velmora::Vehicle_Characteristics type;
+  person._household._vehicles = {the_network().make<Vehicle>(1, velmora::Vehicle_Use::household, type)};
   person._mover._car.take(person);
 }
 

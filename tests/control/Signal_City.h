@@ -41,7 +41,7 @@ class Signal_City : public Roads {
 
   // A turn over the signal, as a vehicle finds it in the current interval.
   const Turn_Traffic& turn(const std::vector<int>& links) const {
-    update_signal(node());
+    velmora::update_signal(node());
     return *Network::find_turn_movement(*link(links[0]), *link(links[1]))->traffic;
   }
 

@@ -8,7 +8,7 @@ namespace {
 
 using velmora::Freight_Tour;
 
-constexpr Vehicle_Components::Types::Vehicle_Characteristics truck = {};
+constexpr velmora::Vehicle_Characteristics truck = {};
 
 city::City city_with_a_truck_stop() {
   city::City city = Charging_City::plan();

@@ -36,7 +36,7 @@ class Cars::Errands final : public velmora::Component<Errands, velmora::Executio
 };
 
 Car::Car(int id, const std::vector<int>& link_codes, int departure, Vehicle_Type_Keys mode, const Characteristics& kind)
-    : Vehicle(id, Vehicle_Components::Types::Vehicle_Use::other, kind) {
+    : Vehicle(id, velmora::Vehicle_Use::other, kind) {
   std::vector<velmora::Path_Step> path;
   float time = 0;
   for (const int code : link_codes) {

@@ -13,14 +13,14 @@ namespace city {
 // A vehicle with one trip along given links, which remembers how that ended.
 class Car : public Vehicle {
  public:
-  using Characteristics = Vehicle_Components::Types::Vehicle_Characteristics;
+  using Characteristics = velmora::Vehicle_Characteristics;
 
   Car(int id, const std::vector<int>& link_codes, int departure, Vehicle_Type_Keys mode, const Characteristics& kind);
 
   float travel_time() const { return plan.arrival_time - plan.departed_time; }
   // When it entered the link at this position of its route.
   float entered(std::size_t position) const { return plan.trajectory_container[position].enter_time; }
-  bool has_arrived() const { return ends == 1 && artificial_trip == Vehicle_Components::Types::Artificial_Trip::no; }
+  bool has_arrived() const { return ends == 1 && artificial_trip == velmora::Artificial_Trip::no; }
 
   Movement_Plan plan;
   int ends = 0;

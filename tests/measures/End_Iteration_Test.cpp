@@ -14,7 +14,7 @@ namespace {
 
 using namespace measures_test;
 using namespace testing;
-using Vehicle_Components::Types::Artificial_Trip;
+using velmora::Artificial_Trip;
 
 std::ptrdiff_t fields_of(const std::string& line) { return std::ranges::count(line, ',') + 1; }
 

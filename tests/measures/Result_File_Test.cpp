@@ -65,10 +65,10 @@ TEST(Delays_By_Entry, FallNoFasterThanTimePassesAndAreSmoothed) {
        }) {
     const Measured_City city(city_with({{"num_assignment_intervals_per_aggregation_interval", row.window}}));
     const Turn_Movement& turn = first_turn(city);
-    for (const float delay : {100, 200}) note_turn_delay(turn, 70, delay);
-    for (const float entry : {370, 490}) note_link_delay(*turn.inbound_link, entry, 40);
-    note_turn_delay(turn, 370, 10);
-    note_turn_delay(turn, 9999, 7);
+    for (const float delay : {100, 200}) velmora::note_turn_delay(turn, 70, delay);
+    for (const float entry : {370, 490}) velmora::note_link_delay(*turn.inbound_link, entry, 40);
+    velmora::note_turn_delay(turn, 370, 10);
+    velmora::note_turn_delay(turn, 9999, 7);
     std::vector<float> penalties(10);
     city.network()._measures->delay_series()->turn_penalty_by_entry(turn, penalties);
     EXPECT_THAT(penalties, Pointwise(FloatNear(1e-3), row.penalties)) << row.why;

@@ -58,9 +58,7 @@ TEST(Children, AnEscortIsNeverPlannedInThePast) {
     Planned_Day day;
     day.start({{40, {}}});
     float time = 0;
-    day.run_until(now, [&] {
-      time = Activity_Components::Implementations::_Set_Pickup_Plan_Time(day.person()._planner._activity_generator);
-    });
+    day.run_until(now, [&] { time = velmora::_Set_Pickup_Plan_Time(day.person()._planner._activity_generator); });
     EXPECT_EQ(time, planned) << now;
   }
 }

@@ -100,7 +100,7 @@ TEST(Activity_Types, OnlyThoseWithANameCanBeWritten) {
 TEST(Attribute_Model, DrawsByItsEquationsAndFromItsEngineAlone) {
   Person_Components::Implementations::QUELTA_Person_Properties_Implementation::
       _average_activity_frequency_and_duration_container.clear();
-  const Person_Components::Implementations::Person_Static_Properties man = {.age = 40, .gender = 1, .employment = 1};
+  const velmora::Person_Static_Properties man = {.age = 40, .gender = 1, .employment = 1};
   constexpr int draws = 40000;
   RandomEngine engine(1, 2, 3);
   std::array<double, 5> ones = {};

@@ -151,7 +151,7 @@ TEST(Schedule, FollowsATourBackToTheModeThatLeftHome) {
   EXPECT_TRUE(schedule._Can_I_Return_Home_By_Mode_From_Current_Tour(plan(0), PARK_AND_RIDE)) << "a visit home follows";
   EXPECT_FALSE(schedule._Can_I_Return_Home_By_Mode_From_Current_Tour(plan(3), PARK_AND_RIDE)) << "no transit runs";
 
-  Person_Components::Implementations::Home_Visit visit;
+  velmora::Home_Visit visit;
   EXPECT_TRUE(schedule._Check_Return_Home_Travel_After_Current_Activity(plan(2), SOV, plan(3), SOV, &visit));
   EXPECT_THAT(visit, testing::FieldsAre(10, 10, 10, 30));
 }

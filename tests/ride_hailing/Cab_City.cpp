@@ -47,7 +47,7 @@ Cab_City::Cab_City(const City& city, int workers, Idle_Structure idle)
       chooser(*MasterType_IntegratedModel::tnc_operators) {}
 
 TNC_Vehicle& Cab_City::add_car(Point stand, Car_Description description) {
-  static constexpr Vehicle_Components::Types::Vehicle_Characteristics sedan;
+  static constexpr velmora::Vehicle_Characteristics sedan;
   description.record = std::make_shared<io::Vehicle>();
   std::vector rows = {description.record};
   io::persist_vector(the_run_files().demand_db, rows, "Vehicle");

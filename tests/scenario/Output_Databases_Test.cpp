@@ -9,8 +9,8 @@
 namespace {
 
 namespace io = velmora::io;
-using Scenario_Components::Table_Copy;
 using support::run_sql;
+using velmora::Table_Copy;
 using Names = std::set<std::string>;
 
 Names lines_of(const std::string& text) {

@@ -11,7 +11,7 @@ namespace {
 TEST(Traffic_Counts, CountSwitchesByCause) {
   using enum Scenario_Components::Types::Cause_For_Enroute_Switching;
   const support::Log_Capture log;
-  Network_Components::Implementations::Traffic_Counts counts;
+  velmora::Traffic_Counts counts;
   {
     std::vector<std::jthread> threads;
     for (const auto cause : {GRIDLOCK, EXCESSIVE_DELAY, ITS_INFORMED, TNC_REROUTE, MISSED_TRIP})

@@ -3,7 +3,7 @@
 namespace traffic_test {
 namespace {
 
-using Intersection_Components::Implementations::Node_Model;
+using velmora::Node_Model;
 
 TEST(Start, MakesNoTrafficStateForAWorldWithoutWorkers) {
   const Loaded_City city{City()};

@@ -8,7 +8,7 @@
 namespace traffic_test {
 namespace {
 
-using Vehicle_Components::Types::Artificial_Trip;
+using velmora::Artificial_Trip;
 
 // Cars that turn at random, more than the city holds.
 void crowd(Traffic_City& city, int count) {

@@ -15,7 +15,7 @@ namespace city {
 namespace {
 
 using namespace testing;
-using Person_Components::Implementations::Own_Car;
+using velmora::Own_Car;
 
 TEST(Cars, GoToTheFirstMembersWhoLeaveTogetherAndAreFreeAgainAtHome) {
   Morning morning;
@@ -162,7 +162,7 @@ TEST(Cars, PayATollWhereTheDriversOwnTimeIsWorthIt) {
     const Outing past_the_toll = {"SOV", {9, 2}};
     const Household& household =
         morning.add_household({0, 2}, {{past_the_toll}, {past_the_toll}}, {petrol_car, petrol_car});
-    Person_Components::Implementations::Chooser_State& hurried = household._persons.front()->_chooser_state;
+    velmora::Chooser_State& hurried = household._persons.front()->_chooser_state;
     auto own = hurried.mode_parameters();
     own._b_IVTT_Auto *= 10;
     hurried.set_mode_parameters(own);

@@ -20,7 +20,7 @@ City city_with_cabs() {
 }
 
 TNC_Operator& add_cabs(Morning& morning, int count) {
-  static constexpr Vehicle_Components::Types::Vehicle_Characteristics sedan;
+  static constexpr velmora::Vehicle_Characteristics sedan;
   TNC_Operator& cabs = TNC_Operator::add("Cabs");
   cabs._log_tnc_and_ride = true;
   for (int id = 1; id <= count; ++id) {

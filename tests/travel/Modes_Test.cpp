@@ -14,8 +14,8 @@
 namespace city {
 namespace {
 
-using Person_Components::Implementations::Own_Car;
 using testing::StartsWith;
+using velmora::Own_Car;
 
 struct Mode_Case {
   const char* why;

@@ -111,7 +111,7 @@ TEST_F(Planned_Trip, RecordsTheTimeOfTheSkimsOnlyIfTheyKnewAWay) {
   using velmora::unavailable;
   for (const auto& [skimmed, recorded] : {std::pair(600.0f, 600.0f), {unavailable, 0}, {INFINITY, 0}, {NAN, 0}}) {
     plan.skim_travel_time = skimmed;
-    EXPECT_EQ(Demand_Components::Implementations::recorded_skim_time(plan), recorded) << skimmed;
+    EXPECT_EQ(velmora::recorded_skim_time(plan), recorded) << skimmed;
   }
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 using city::City;
 using testing::ElementsAre;
-using Vehicle_Components::Types::Vehicle_Characteristics;
+using velmora::Vehicle_Characteristics;
 
 // The trip leads along row 1 from x = 0 to x = 3, over three local streets of 22 s and through the all-way stop.
 constexpr city::Grid grid;
@@ -89,7 +89,7 @@ TEST(Auto_Route, ChoosesAsTheTravellerAndTheVehicleWould) {
     roads.routable()._update_edge_turn_cost(*roads.link(middle), 22, 0, 0, {c.toll});
     Trip trip(roads, c.mode);
     std::optional<Vehicle> vehicle;
-    if (c.vehicle) vehicle.emplace(1, Vehicle_Components::Types::Vehicle_Use::other, *c.vehicle).follow(trip.plan);
+    if (c.vehicle) vehicle.emplace(1, velmora::Vehicle_Use::other, *c.vehicle).follow(trip.plan);
     trip.request->_Compute_Route();
     EXPECT_EQ(trip.uses(middle), c.takes_middle) << c.why;
   }

@@ -21,9 +21,9 @@
 namespace city {
 
 using Mode = Vehicle_Type_Keys;
-using Person_Components::Types::Activity_Outline;
 using testing::ElementsAre;
 using namespace Vehicle_Components::Types;
+using namespace velmora;
 
 inline constexpr Grid grid;
 inline const Vehicle_Characteristics plain_car;
@@ -38,7 +38,7 @@ inline std::vector<int> southern_streets(int count) {
 // A trip over these links that is planned to take 22 s on each.
 inline std::unique_ptr<Movement_Plan> plan_along(const Roads& roads, const std::vector<int>& codes) {
   auto plan = std::make_unique<Movement_Plan>();
-  std::vector<velmora::Path_Step> steps;
+  std::vector<Path_Step> steps;
   for (Link* link : roads.links(codes)) steps.push_back({link, 22.0f * (steps.size() + 1)});
   plan->_set_trajectory(steps);
   plan->trip_type = Trip_Types::EXTERNAL;
@@ -62,7 +62,7 @@ struct Driver final : Traveller {
   std::optional<Activity_Outline> activity_ahead(int n) const override {
     return n == 0 ? std::optional(activity) : std::nullopt;
   }
-  void add_charging_stop(const Person_Components::Types::Charging_Stop&) override {}
+  void add_charging_stop(const Charging_Stop&) override {}
   void trip_mode_changed(Mode mode) override { activity.mode = mode; }
   void _Arrive_At_Activity() override { told.push_back("arrived"); }
   Parking* destination_parking() const override { return parking; }
@@ -93,9 +93,9 @@ class Short_Day : public Roads {
 
   // Has `action` done on a worker at a second of the run.
   void at(int second, std::function<void()> action) {
-    agents_.push_back(engine_test::schedule(velmora::Revision(second, 0), [action] {
+    agents_.push_back(engine_test::schedule(Revision(second, 0), [action] {
       action();
-      return velmora::__revision_omega;
+      return __revision_omega;
     }));
   }
 
@@ -105,8 +105,8 @@ class Short_Day : public Roads {
 
   // The cells of a table of the group "paths", row by row.
   std::vector<int> path_table(const std::string& name) const {
-    const velmora::h5::File file(the_run_files().path_writer.result_file, velmora::h5::File::read_only);
-    return velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
+    const h5::File file(the_run_files().path_writer.result_file, h5::File::read_only);
+    return HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
   }
 
  private:
@@ -120,7 +120,7 @@ class Short_Day : public Roads {
     return city;
   }
 
-  std::vector<velmora::Owned<engine_test::Agent>> agents_;
+  std::vector<Owned<engine_test::Agent>> agents_;
 };
 
 }  // namespace city

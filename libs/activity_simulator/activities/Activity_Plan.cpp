@@ -9,7 +9,7 @@
 #include "core/Logging.h"
 #include "core/World.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 Vehicle_Type_Keys Activity_Plan::planned_mode_or(Vehicle_Type_Keys otherwise) const {
   return _Mode_Is_Planned() ? mode() : otherwise;
@@ -36,7 +36,7 @@ void Activity_Plan::_Duration(float duration) {
 void Activity_Plan::_End_Time(float end, bool keep_duration) {
   if (keep_duration) {
     const float start = end - duration();
-    _Start_Time(start < velmora::now() ? velmora::Future_Time(velmora::Seconds(1)).value() : start);
+    _Start_Time(start < now() ? Future_Time(Seconds(1)).value() : start);
     return;
   }
   _Duration(end - start_time());
@@ -78,13 +78,12 @@ void Activity_Plan::_Copy(const Activity_Plan& source) {
 }
 
 void Activity_Plan::Display_Activity(std::string_view) const {
-  using velmora::Log;
   constexpr std::pair<const char*, Stage> stages[] = {
       {"person:       ", Stage::involved_persons}, {"mode:         ", Stage::mode},
       {"duration:     ", Stage::duration},         {"location:     ", Stage::location},
       {"start:        ", Stage::start_time},       {"route:        ", Stage::route}};
 
-  const velmora::Revision now = velmora::World::Instance().revision();
+  const Revision now = World::Instance().revision();
   Log::noticeStream() << "current_step: Step(" << now.iteration << ")," << now.sub_iteration;
   Log::noticeStream() << "act_id:       " << _activity_plan_id << "/" << _internal_id;
   Log::noticeStream() << "type:         " << activityTypeToString(_activity_type);
@@ -95,4 +94,4 @@ void Activity_Plan::Display_Activity(std::string_view) const {
   Log::noticeStream() << "Mode:         " << static_cast<int>(mode());
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

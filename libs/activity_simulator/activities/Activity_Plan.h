@@ -16,11 +16,15 @@
 
 namespace Activity_Components::Implementations {
 
-// No activity is chosen or cut to last less than these seconds.
-inline constexpr float shortest_activity = 330;
-
 // How many plans there have been.
 inline std::atomic<std::uint32_t> activityCounter = 0;
+
+}  // namespace Activity_Components::Implementations
+
+namespace velmora {
+
+// No activity is chosen or cut to last less than these seconds.
+inline constexpr float shortest_activity = 330;
 
 // The trip to an activity, as far as it is known before the person leaves. Destination and mode are the activity's.
 struct Planned_Trip {
@@ -35,7 +39,7 @@ struct Planned_Trip {
 // It is changed only in its person's turn. Other members of the household may read the type, the ids and all that the
 // first two groups of functions give, while they hold the household's lock. Times are seconds from the start of the
 // run.
-class Activity_Plan : public velmora::Execution_Object {
+class Activity_Plan : public Execution_Object {
  public:
   explicit Activity_Plan(Person& person) : _person(person) {}
 
@@ -82,7 +86,7 @@ class Activity_Plan : public velmora::Execution_Object {
   // The departure that was fixed when the plan was made, if it doesn't follow from the start.
   virtual std::optional<float> fixed_departure() const { return std::nullopt; }
   // A movement plan for the trip as it stands, not yet routed.
-  velmora::Owned<Movement_Plan> make_movement_plan() const;
+  Owned<Movement_Plan> make_movement_plan() const;
 
   // Settles what, where and when, so that no stage is due. Such an activity may be cut to the shortest of all.
   void fix(ACTIVITY_TYPES type, Activity_Location* location, float start, float duration);
@@ -97,12 +101,12 @@ class Activity_Plan : public velmora::Execution_Object {
   // is due does so, also one that moves a member: planning comes before moving.
   static void run_due_stages(const Household& household);
   // When the plan runs next; never once it has been added to the schedule.
-  velmora::Revision _Get_Next_Revision() const;
+  Revision _Get_Next_Revision() const;
   // For the scheduler, which gives the plan up: it becomes invalid, and frees itself two seconds later.
   void _Free_Activity();
 
   Person& _person;
-  const std::uint32_t _internal_id = ++activityCounter;
+  const std::uint32_t _internal_id = ++Activity_Components::Implementations::activityCounter;
   std::int32_t _activity_plan_id = -1;  // its number in the records of its person
   ACTIVITY_TYPES _activity_type = ACTIVITY_TYPES::NONE;
   float _initial_duration = -999;  // negative until there is one
@@ -124,7 +128,7 @@ class Activity_Plan : public velmora::Execution_Object {
   // Decides location, mode or start. A plan that is made with all of them has nothing to do.
   virtual void choose(Stage) {}
 
-  static void Activity_Planning_Event_Controller(Activity_Plan* plan, velmora::Event_Response& response);
+  static void Activity_Planning_Event_Controller(Activity_Plan* plan, Event_Response& response);
   static void run_due_stages(Person& person);
   bool is_planned(Stage stage) const { return is_valid() && !_planning_times.is_due(stage); }
   bool has_due_stage() const;
@@ -143,10 +147,14 @@ class Activity_Plan : public velmora::Execution_Object {
   Activity_Plan* next_in_schedule_ = nullptr;
 };
 
+}  // namespace velmora
+
+namespace Activity_Components::Implementations {
+
 // A plan that is a copy of another.
 template <>
 class Basic_Activity_Plan_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Basic_Activity_Plan, Activity_Plan> {
+    : public Component<Basic_Activity_Plan, Activity_Plan> {
  public:
   using Velmora_Component::Velmora_Component;
 };

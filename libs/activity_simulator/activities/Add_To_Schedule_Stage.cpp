@@ -6,7 +6,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
   if (!_Route_Is_Planned()) {
@@ -32,4 +32,4 @@ void Activity_Plan::align_departure() {
   }
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

@@ -9,11 +9,10 @@
 #include "core/Matrix.h"
 #include "repository/Distributions.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Distributions::Normal_Distribution;
-using Person_Components::Implementations::Person_Static_Properties;
 using Person_Components::Implementations::QUELTA_Person_Properties_Implementation;
 using RNG_Components::Implementations::RandomEngine;
 
@@ -264,4 +263,4 @@ Drawn_Attributes draw_attributes(const Person_Static_Properties& person, ACTIVIT
   return {meta_attributes, {level, location, mode, start, duration, involved_persons}};
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

@@ -8,7 +8,7 @@
 #include "activity_simulator/persons/Person_Properties.h"
 #include "repository/Random_Engine.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 // The level is 5, 4, 2 or 1; a key may also be 0. The attribute with the lower key is planned first.
 struct Planning_Horizons {
@@ -28,7 +28,7 @@ struct Drawn_Attributes {
 };
 
 // Always draws eleven numbers: five normal ones, a uniform one and five more normal ones.
-Drawn_Attributes draw_attributes(const Person_Components::Implementations::Person_Static_Properties& person,
-                                 ACTIVITY_TYPES type, RNG_Components::Implementations::RandomEngine& engine);
+Drawn_Attributes draw_attributes(const Person_Static_Properties& person, ACTIVITY_TYPES type,
+                                 RNG_Components::Implementations::RandomEngine& engine);
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

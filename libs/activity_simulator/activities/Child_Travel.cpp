@@ -10,7 +10,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 namespace {
 
 using enum Vehicle_Type_Keys;
@@ -60,7 +60,7 @@ Mode transit_mode(const Activity_Plan& plan) {
 }
 
 bool has_ride_hailing(const Activity_Plan& plan) {
-  return velmora::first_service_between(plan._trip.origin->_zone, plan.destination()->_zone);
+  return first_service_between(plan._trip.origin->_zone, plan.destination()->_zone);
 }
 
 // Nobody is left without a way home.
@@ -125,10 +125,10 @@ float _Set_Pickup_Plan_Time(const Activity_Generator& generator) {
     float open_until;
     float first_time;
   };
-  constexpr Round rounds[] = {{300, 270}, {Types::end_of_initial_planning, 333}};
+  constexpr Round rounds[] = {{300, 270}, {Activity_Components::Types::end_of_initial_planning, 333}};
 
   const float now = std::trunc(velmora::now());
-  const float soon = velmora::Future_Time(velmora::Seconds(escort_planning_gap)).value();
+  const float soon = Future_Time(Seconds(escort_planning_gap)).value();
   for (const auto [open_until, first_time] : rounds) {
     if (now > open_until) continue;
     const float time = first_time + escort_planning_gap * static_cast<float>(generator._pickup_count());
@@ -137,4 +137,4 @@ float _Set_Pickup_Plan_Time(const Activity_Generator& generator) {
   return soon;
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 
 #include "core/Model.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 // If the plan's person needs an escort for the trip, gives a free member of the household a pick-up and a drop-off, or
 // else gives the plan a mode that the child can use alone. False if there is neither. For the person's turn.
@@ -15,4 +15,4 @@ bool is_trip_to_or_from_school(const Activity_Plan& plan);
 // When, in seconds, the next pick-up of this generator's person is planned. It is always still to come.
 float _Set_Pickup_Plan_Time(const Activity_Generator& generator);
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

@@ -8,8 +8,6 @@
 namespace Activity_Components::Implementations {
 namespace {
 
-using velmora::Revision;
-
 constexpr std::uint8_t meta_attribute_at_home = 2;
 
 }  // namespace
@@ -20,16 +18,16 @@ void QUELTA_At_Home_Activity_Plan::_Initialize(ACTIVITY_TYPES type, float depart
   this->mode(mode);
   _departure_time = departure;
   _meta_attributes.fill(meta_attribute_at_home);
-  _planning_times.schedule(Stage::route, Revision::raw(velmora::Future_Step(velmora::Seconds(routing_delay)),
-                                                       velmora::sub_iteration::home_stay_route));
+  _planning_times.schedule(Stage::route,
+                           Revision::raw(Future_Step(Seconds(routing_delay)), sub_iteration::home_stay_route));
 }
 
 void QUELTA_Charge_Vehicle_Activity_Plan::_Initialize_Charge(float departure, float start, float duration,
                                                              Activity_Location* location) {
   fix(ACTIVITY_TYPES::EV_CHARGING, location, start, duration);
   _trip.departure = departure;
-  _planning_times.schedule(Stage::route, Revision::raw(velmora::World::Instance().iteration() + 1,
-                                                       velmora::sub_iteration::charging_stop_route));
+  _planning_times.schedule(Stage::route,
+                           Revision::raw(World::Instance().iteration() + 1, sub_iteration::charging_stop_route));
 }
 
 }  // namespace Activity_Components::Implementations

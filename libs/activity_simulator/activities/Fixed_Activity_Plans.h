@@ -11,7 +11,7 @@ namespace Activity_Components::Implementations {
 // A stay at home.
 template <>
 class QUELTA_At_Home_Activity_Plan_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<QUELTA_At_Home_Activity_Plan, Activity_Plan> {
+    : public Component<QUELTA_At_Home_Activity_Plan, Activity_Plan> {
  public:
   using Velmora_Component::Velmora_Component;
 
@@ -28,7 +28,7 @@ class QUELTA_At_Home_Activity_Plan_Implementation<MasterType_IntegratedModel> fi
 // A stop at a charging station.
 template <>
 class QUELTA_Charge_Vehicle_Activity_Plan_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<QUELTA_Charge_Vehicle_Activity_Plan, Activity_Plan> {
+    : public Component<QUELTA_Charge_Vehicle_Activity_Plan, Activity_Plan> {
  public:
   using Velmora_Component::Velmora_Component;
 

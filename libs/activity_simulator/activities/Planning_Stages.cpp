@@ -9,26 +9,23 @@
 #include "core/World.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 namespace {
 
-using velmora::Revision;
-using velmora::World;
+constexpr Seconds release_delay{2};
 
-constexpr velmora::Seconds release_delay{2};
-
-constexpr bool is_planning_step(velmora::sub_iteration::Step step) {
-  using namespace velmora::sub_iteration;
+constexpr bool is_planning_step(sub_iteration::Step step) {
+  using namespace sub_iteration;
   return step <= activity_route || step == charging_stop_route ||
-         (step >= add_to_schedule && step < add_to_schedule + Types::distinct_activity_planning_subiterations);
+         (step >= add_to_schedule &&
+          step < add_to_schedule + Activity_Components::Types::distinct_activity_planning_subiterations);
 }
 
 // Never later than the last iteration that runs, so that no plan outside a schedule survives the day.
 Revision release_revision() {
   const World& world = World::Instance();
   const std::uint32_t last = std::max<std::uint32_t>(world.num_iterations(), 1) - 1;
-  return Revision::raw(std::min<std::uint32_t>(velmora::Future_Step(release_delay), last),
-                       velmora::sub_iteration::activity_release);
+  return Revision::raw(std::min<std::uint32_t>(Future_Step(release_delay), last), sub_iteration::activity_release);
 }
 
 }  // namespace
@@ -43,7 +40,7 @@ void Activity_Plan::_Schedule_Activity_Events() {
 
 Revision Activity_Plan::_Get_Next_Revision() const {
   const std::optional<Stage> stage = _planning_times.next();
-  return stage ? _planning_times.revision(*stage) : velmora::__revision_omega;
+  return stage ? _planning_times.revision(*stage) : __revision_omega;
 }
 
 void Activity_Plan::_Free_Activity() {
@@ -58,9 +55,9 @@ void Activity_Plan::refuse(PLANNING_STATUS status, const Activity_Location* orig
   _person._scheduler._Remove_Activity_Plan(this);
 }
 
-void Activity_Plan::Activity_Planning_Event_Controller(Activity_Plan* plan, velmora::Event_Response& response) {
-  if (World::Instance().sub_iteration() == velmora::sub_iteration::activity_release) {
-    response.next_revision = velmora::__revision_free;
+void Activity_Plan::Activity_Planning_Event_Controller(Activity_Plan* plan, Event_Response& response) {
+  if (World::Instance().sub_iteration() == sub_iteration::activity_release) {
+    response.next_revision = __revision_free;
     return;
   }
   run_due_stages(plan->_person._household);
@@ -105,9 +102,9 @@ void Activity_Plan::run_next_stage() {
 
 void Activity_Plan::schedule_addition_if_planned() {
   if (_planning_times.next()) return;
-  _planning_times.schedule(Stage::add_to_schedule,
-                           Revision::raw(velmora::Future_Step(velmora::Seconds(1)),
-                                         velmora::sub_iteration::add_to_schedule + _person._planning_index));
+  _planning_times.schedule(
+      Stage::add_to_schedule,
+      Revision::raw(Future_Step(Seconds(1)), sub_iteration::add_to_schedule + _person._planning_index));
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

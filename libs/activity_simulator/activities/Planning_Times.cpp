@@ -3,9 +3,7 @@
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 
-namespace Activity_Components::Implementations {
-
-using velmora::Revision;
+namespace velmora {
 
 Planning_Times& Planning_Times::operator=(const Planning_Times& other) {
   iterations_ = other.iterations_;
@@ -42,8 +40,8 @@ std::optional<Stage> Planning_Times::next() const {
 Revision Planning_Times::revision(Stage stage) const {
   const std::uint8_t sub_iteration = sub_iterations_[index(stage)];
   if (is_due(stage)) return Revision::raw(iterations_[index(stage)], sub_iteration);
-  if (sub_iteration == not_scheduled) return velmora::__revision_free;
-  return Revision::raw(velmora::World::Instance().num_iterations(), velmora::sub_iteration::finished);
+  if (sub_iteration == not_scheduled) return __revision_free;
+  return Revision::raw(World::Instance().num_iterations(), sub_iteration::finished);
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

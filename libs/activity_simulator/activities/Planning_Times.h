@@ -8,7 +8,7 @@
 
 #include "core/Revision.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 // The steps in which a plan is decided. Of those that are due together, the first listed runs first.
 enum class Stage : std::uint8_t { duration, involved_persons, location, mode, start_time, route, add_to_schedule };
@@ -21,7 +21,7 @@ class Planning_Times {
   Planning_Times& operator=(const Planning_Times& other);
 
   // Makes the stage due at `revision`, whose sub-iteration is one of planning.
-  void schedule(Stage stage, velmora::Revision revision);
+  void schedule(Stage stage, Revision revision);
   void mark_done(Stage stage);
   void mark_all_done();
 
@@ -29,7 +29,7 @@ class Planning_Times {
   // The due stage that comes first.
   std::optional<Stage> next() const;
   // When a due stage runs. All ones if the stage isn't scheduled, the finished revision if it is done.
-  velmora::Revision revision(Stage stage) const;
+  Revision revision(Stage stage) const;
 
  private:
   static constexpr std::size_t stage_count = static_cast<std::size_t>(Stage::add_to_schedule) + 1;
@@ -42,4 +42,4 @@ class Planning_Times {
   std::atomic<std::uint8_t> due_ = 0;  // a bit for each stage
 };
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

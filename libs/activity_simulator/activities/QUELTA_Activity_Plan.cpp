@@ -17,9 +17,6 @@
 namespace Activity_Components::Implementations {
 namespace {
 
-using velmora::Revision;
-using velmora::Seconds;
-
 // A trip is routed at least so many seconds before its activity starts.
 constexpr float shortest_routing_lead = 3600;
 
@@ -40,10 +37,10 @@ void QUELTA_Activity_Plan::_Set_Attribute_Planning_Times(std::uint32_t step) {
                                        {Stage::involved_persons, _horizons._involved_persons_order_key}}};
   std::ranges::stable_sort(order, {}, &Keyed_Stage::second);
 
-  const std::uint32_t iteration = std::max<std::uint32_t>(step, velmora::Future_Step(Seconds(1)));
-  std::uint32_t sub_iteration = velmora::sub_iteration::first_activity_attribute;
+  const std::uint32_t iteration = std::max<std::uint32_t>(step, Future_Step(Seconds(1)));
+  std::uint32_t sub_iteration = sub_iteration::first_activity_attribute;
   for (const auto& [stage, key] : order) _planning_times.schedule(stage, Revision::raw(iteration, sub_iteration++));
-  _planning_times.schedule(Stage::route, Revision::raw(iteration, velmora::sub_iteration::activity_route));
+  _planning_times.schedule(Stage::route, Revision::raw(iteration, sub_iteration::activity_route));
   _planning_times.mark_done(Stage::duration);  // it is chosen with the start
 }
 
@@ -69,7 +66,7 @@ void QUELTA_Activity_Plan::choose_mode() {
 void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
   if (!_start_is_given || !_duration_is_given) {
     const auto [start, duration] = Timing_Chooser(_person).Timing_Choice(*this);
-    const float earliest = velmora::now() + _person._planner._planning_lead;
+    const float earliest = now() + _person._planner._planning_lead;
     if (!_start_is_given) _Start_Time(std::trunc(std::max(start, earliest)));
     if (!_duration_is_given) _Duration(std::max(shortest_duration(), duration));
   }
@@ -77,14 +74,13 @@ void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
 }
 
 void QUELTA_Activity_Plan::plan_route_shortly_before_departure() {
-  const float drive = Person_Components::Implementations::time_arriving_at(_person.home(), destination(),
-                                                                           Vehicle_Type_Keys::SOV, start_time());
+  const float drive = time_arriving_at(_person.home(), destination(), Vehicle_Type_Keys::SOV, start_time());
   // Where no road leads the drive is endless, and the route stage comes at once.
   float time = std::max(start_time() - std::max(shortest_routing_lead, 2 * drive), 0.0f);
   if (the_scenario().aggregate_routing) time = 60 * std::floor(time / 60);
 
   Revision revision = _planning_times.revision(Stage::route);
-  revision.iteration = velmora::earliest_iteration_at(time);
+  revision.iteration = earliest_iteration_at(time);
   _planning_times.schedule(Stage::route, revision);
 }
 

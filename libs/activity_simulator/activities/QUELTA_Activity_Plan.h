@@ -8,7 +8,7 @@ namespace Activity_Components::Implementations {
 // A plan whose start, location and mode the person's choosers decide, in an order of its own.
 template <>
 class QUELTA_Activity_Plan_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<QUELTA_Activity_Plan, Activity_Plan> {
+    : public Component<QUELTA_Activity_Plan, Activity_Plan> {
  public:
   using Velmora_Component::Velmora_Component;
 

@@ -7,19 +7,19 @@
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 using namespace Person_Components::Implementations;
 
 void Activity_Plan::_Route_Planning_Event_Handler() {
-  if (!_Update_Movement_Plan(origin_of_trip(), destination(), velmora::now())) return refuse(PLANNING_STATUS::NO_ROUTE);
+  if (!_Update_Movement_Plan(origin_of_trip(), destination(), now())) return refuse(PLANNING_STATUS::NO_ROUTE);
   if (!the_scenario().do_planner_routing || _trip.origin == destination()) return;
   if (_activity_type == ACTIVITY_TYPES::HOME && !_person._scheduler.has_time_for(*this))
     return _person._scheduler.refuse_for_lack_of_time(*this);
 
   // Only the time is kept: the route is found again when the person leaves. Without a route the skimmed time stays.
   const auto trip = make_movement_plan();
-  Person_Planner::_Schedule_New_Routing(velmora::Future_Time(velmora::Seconds(1)).value(), *trip);
+  Person_Planner::_Schedule_New_Routing(Future_Time(Seconds(1)).value(), *trip);
   if (trip->valid_trajectory) _expected_travel_time = trip->routed_travel_time;
 }
 
@@ -42,9 +42,9 @@ bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, Activity_Lo
 
   const bool needs_the_car = is_drive_to_from_transit(mode()) || _activity_type == ACTIVITY_TYPES::EV_CHARGING;
   if (origin == destination && !needs_the_car) mode(Vehicle_Type_Keys::NO_MOVE);
-  const Way way = destination == _person.home() ? Way::back : Way::out;
-  const float travel_time = time_arriving_at(origin, destination, mode(), start_time(), way);
-  const float end_of_run = velmora::End_Time_t().value();
+  const Heading heading = destination == _person.home() ? Heading::back : Heading::out;
+  const float travel_time = time_arriving_at(origin, destination, mode(), start_time(), heading);
+  const float end_of_run = End_Time_t().value();
   if (!(travel_time >= 0 && travel_time <= end_of_run)) return false;
   _expected_travel_time = travel_time;
 
@@ -58,8 +58,8 @@ bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, Activity_Lo
   return true;
 }
 
-velmora::Owned<Movement_Plan> Activity_Plan::make_movement_plan() const {
-  auto trip = velmora::Make_Owned<Movement_Plan>();
+Owned<Movement_Plan> Activity_Plan::make_movement_plan() const {
+  auto trip = Make_Owned<Movement_Plan>();
   trip->traveler_id = static_cast<std::int32_t>(_person._id);
   trip->trip_type = Trip_Types::ABM;
   trip->mode(mode());
@@ -70,4 +70,4 @@ velmora::Owned<Movement_Plan> Activity_Plan::make_movement_plan() const {
   return trip;
 }
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

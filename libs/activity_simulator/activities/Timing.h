@@ -1,6 +1,6 @@
 #pragma once
 
-namespace Activity_Components::Implementations {
+namespace velmora {
 
 // When an activity takes place, in seconds from the start of the run. The functions keep it within the run.
 struct alignas(8) Timing {
@@ -18,4 +18,4 @@ struct alignas(8) Timing {
   float duration = 0;
 };
 
-}  // namespace Activity_Components::Implementations
+}  // namespace velmora

@@ -7,13 +7,13 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 Start_Time_Table read_start_times(const std::filesystem::path& name) {
   if (name.empty()) return {};
-  const velmora::Error_Context context("activity_start_time_model_file_name " + name.string());
-  return Start_Time_Table(Scenario_Components::find_input_file(the_scenario(), name));
+  const Error_Context context("activity_start_time_model_file_name " + name.string());
+  return Start_Time_Table(find_input_file(the_scenario(), name));
 }
 
 }  // namespace
@@ -39,4 +39,4 @@ const Choice_Parameters& the_choice_parameters() {
   return *parameters;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

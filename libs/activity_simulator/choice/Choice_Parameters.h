@@ -9,7 +9,7 @@
 #include "activity_simulator/choice/timing/Timing_Coefficients.h"
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // What the choosers of all persons share. Nobody changes it while the world turns.
 struct Choice_Parameters {
@@ -33,6 +33,4 @@ Choice_Parameters& read_choice_parameters();
 // Fatal before they have been read.
 const Choice_Parameters& the_choice_parameters();
 
-}  // namespace Person_Components::Implementations
-
-using Person_Components::Implementations::read_choice_parameters;
+}  // namespace velmora

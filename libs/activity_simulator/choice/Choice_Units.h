@@ -4,7 +4,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/Simulation_Steps.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 inline constexpr float seconds_per_minute = 60;
 inline constexpr float minutes_per_hour = 60;
@@ -15,6 +15,6 @@ constexpr float acres_of(float square_metres) { return square_metres * 78125 / 3
 constexpr float square_feet_of(float square_metres) { return square_metres * 1562500 / 145161; }
 
 // What the choosers assume of an activity whose start isn't planned yet: nine in the morning.
-inline float assumed_start_time() { return velmora::first_time_at(the_scenario(), 9 * seconds_per_hour); }
+inline float assumed_start_time() { return first_time_at(the_scenario(), 9 * seconds_per_hour); }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

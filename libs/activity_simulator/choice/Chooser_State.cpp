@@ -3,7 +3,7 @@
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "scenario_manager/Scenario.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 const Drawn_Mode_Parameters& Chooser_State::mode_parameters() const {
   return mode_parameters_ ? *mode_parameters_ : the_choice_parameters().mode.shared_parameters;
@@ -24,4 +24,4 @@ void Chooser_State::add_log_sum(std::int32_t zone_index, float log_sum) {
   (*log_sums_)[zone_index] += log_sum;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

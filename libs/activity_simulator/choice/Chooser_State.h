@@ -6,7 +6,7 @@
 
 #include "activity_simulator/choice/mode/Mode_Coefficients.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // All that the choosers keep in a person, besides the person's random engine. Most persons leave it empty.
 class Chooser_State {
@@ -25,4 +25,4 @@ class Chooser_State {
   std::unique_ptr<std::map<std::int32_t, double>> log_sums_;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -33,7 +33,6 @@ namespace Person_Components::Implementations {
 namespace {
 
 using namespace Choice_Model_Components::Implementations;
-using velmora::unavailable;
 using Option = ::QUELTA_Destination_Choice_Option;
 
 constexpr std::uint64_t zone_taste_key = 0x54415354;  // sets these draws apart from the person's other keyed ones
@@ -47,8 +46,8 @@ struct Stay {
 Stay stay_of(const Activity_Plan& plan) {
   if (plan._Start_Is_Planned()) return {plan.start_time(), plan.end_time()};
   const auto between = [](float start, float end) {
-    return Stay{velmora::first_time_at(the_scenario(), start * seconds_per_hour),
-                velmora::first_time_at(the_scenario(), end * seconds_per_hour)};
+    return Stay{first_time_at(the_scenario(), start * seconds_per_hour),
+                first_time_at(the_scenario(), end * seconds_per_hour)};
   };
   if (plan._activity_type == ACTIVITY_TYPES::SCHOOL) return between(8, 15);
   return is_work(plan._activity_type) ? between(9, 17) : between(17, 17);
@@ -112,7 +111,7 @@ class Appraiser {
     line << "Utility for zone " << option.destination->_zone->_uuid << " = " << option.choice_utility
          << " from origin zone " << area_.origin->_zone->_uuid << ": ";
     print_terms(line, seeker_, area_.next_mode, describe(option), parameters_.destination);
-    velmora::Log::debug(line.str());
+    Log::debug(line.str());
   }
 
  private:
@@ -172,7 +171,7 @@ const Option* favourite_of(const Person& person, std::span<const Option> options
   for (const Option& option : options) {
     if (!Exp_Sum::counts(option.choice_utility)) continue;
     const double draw =
-        velmora::keyed_random(the_scenario().seed, zone_taste_key, person._id, option.destination->_zone->_internal_id);
+        keyed_random(the_scenario().seed, zone_taste_key, person._id, option.destination->_zone->_internal_id);
     const double value = option.choice_utility - std::log(-std::log(draw));
     if (best && value <= highest) continue;
     best = &option;

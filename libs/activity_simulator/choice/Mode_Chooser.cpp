@@ -22,7 +22,6 @@ namespace {
 
 using namespace Choice_Model_Components::Implementations;
 using namespace TNC_Operator_Components::Implementations;
-using velmora::unavailable;
 using enum Vehicle_Type_Keys;
 
 constexpr float shortest_motorised_trip = 0.1553428f;  // miles: 250 m
@@ -93,7 +92,7 @@ class Mode_Choice {
     int use_level = person_._properties.escooter_use_level;
     const auto& escooters = the_network()._zone_hourly_tables.escooters;
     if (the_scenario().tnc_feedback && !escooters.empty()) {
-      const auto hour = velmora::hour_of(trip_.start_time);
+      const auto hour = hour_of(trip_.start_time);
       use_level = escooters[trip_.origin->_zone->_internal_id][hour] != 0 ? highest_escooter_use_level : 0;
     }
     return uniform_draw(person_._random_engine) < escooter_share(mode, use_level);
@@ -150,8 +149,7 @@ class Mode_Choice {
   }
 
   void print_utility(Vehicle_Type_Keys mode, float utility, const Trip_Variables& variables) const {
-    velmora::Log::debugStream() << " # Person=" << person_._id << ", mode=" << static_cast<int>(mode)
-                                << ", u=" << utility;
+    Log::debugStream() << " # Person=" << person_._id << ", mode=" << static_cast<int>(mode) << ", u=" << utility;
     std::ostringstream line;
     line << " # Person=" << person_._id << ", auto_dist=" << trip_.los._auto_distance
          << " mi, auto_ttime=" << trip_.los._auto_ttime << ", auto_cost=" << trip_.los._auto_cost
@@ -159,7 +157,7 @@ class Mode_Choice {
          << ", from_work_school=" << trip_.previous_mandatory << ", O=" << trip_.origin->_zone->_uuid
          << ", D=" << trip_.destination->_zone->_uuid;
     print_terms(line, variables, person_._chooser_state.mode_parameters(), the_choice_parameters().mode);
-    velmora::Log::debug(line.str());
+    Log::debug(line.str());
   }
 
   Person& person_;

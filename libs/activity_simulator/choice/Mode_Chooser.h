@@ -4,7 +4,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // The groups of modes that a caller can take out of a choice.
 struct Allowed_Modes {
@@ -14,6 +14,10 @@ struct Allowed_Modes {
   bool park_and_ride = true;
   bool tnc_and_ride = true;
 };
+
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
 
 // Chooses how a person travels. Like all choosers it keeps nothing: it is made where it is needed, in the person's turn
 // and without the household's lock, once `read_choice_parameters` has run.
@@ -36,4 +40,3 @@ class QUELTA_Mode_Chooser_Implementation {
 }  // namespace Person_Components::Implementations
 
 using Mode_Chooser = Person_Components::Implementations::QUELTA_Mode_Chooser_Implementation;
-using Person_Components::Implementations::Allowed_Modes;

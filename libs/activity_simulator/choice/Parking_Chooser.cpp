@@ -26,13 +26,12 @@ namespace {
 
 using namespace Choice_Model_Components::Implementations;
 using Option = Parking_Choice_Option;
-using velmora::Log;
 
 constexpr float largest_sound_utility = 999;
 constexpr int female = 2;
 
 bool is_peak(float time) {
-  const float clock = velmora::time_of_day(the_scenario(), time);
+  const float clock = time_of_day(the_scenario(), time);
   const auto between = [&](float from, float to) {
     return clock >= from * seconds_per_hour && clock <= to * seconds_per_hour;
   };
@@ -73,7 +72,7 @@ class Parking_Choice {
 
   // Writes a row for each facility, and returns the id that they share.
   int _Dump_Choice_Set(const Option& chosen, bool reserved, float departure) {
-    velmora::io::Parking_Choice_Records row = common_columns(departure);
+    io::Parking_Choice_Records row = common_columns(departure);
     const auto write = [&](const Option& option) {
       const bool is_garage = option.parking_option_type == Parking_Option_Type::garage;
       row.type = static_cast<int>(option.parking_option_type);
@@ -122,10 +121,10 @@ class Parking_Choice {
     THROW_FATAL_ERROR("Parking: Choice-related error.");
   }
 
-  velmora::io::Parking_Choice_Records common_columns(float departure) const {
+  io::Parking_Choice_Records common_columns(float departure) const {
     return {.choice_id = the_demand_records().parking_choices.draw(person_._id),
             .person = record_naming(person_),
-            .choice_event_time = static_cast<int>(velmora::now()),
+            .choice_event_time = static_cast<int>(now()),
             .is_depart_pk = is_peak(departure),
             .act_dur_hr = hours(),
             .female = context_.female,

@@ -15,7 +15,6 @@ namespace Person_Components::Implementations {
 namespace {
 
 using namespace Choice_Model_Components::Implementations;
-using velmora::Day_Period;
 using enum Vehicle_Type_Keys;
 
 struct Window {
@@ -66,7 +65,7 @@ void describe_periods(Person& person, const Activity_Plan& plan, Timing_Context&
   const float value_of_time = destination ? Mode_Chooser(person)._Value_of_Travel_Time(mode, plan._activity_type) : 0;
   for (std::size_t period = 0; period < windows.size(); ++period) {
     const Window& window = windows[period];
-    const float start = velmora::first_time_at(the_scenario(), window.start());
+    const float start = first_time_at(the_scenario(), window.start());
     const float end = start + window.length();
     context.busy_share[period] = person._scheduler._Percent_Free_Time_In_Schedule(start, end);
     std::tie(context.travel_minutes[period], context.variability[period]) =
@@ -132,7 +131,7 @@ Activity_Timing Timing_Chooser::Get_Start_Time_and_Duration(const Activity_Plan&
 
   // The table goes by the clock, the schedule by the seconds since the start of the run.
   const float clock = drawn.start * seconds_per_minute;
-  const float shift = velmora::first_time_at(the_scenario(), clock) - clock;
+  const float shift = first_time_at(the_scenario(), clock) - clock;
   drawn.start += shift / seconds_per_minute;
   window_start += shift;
   window_end += shift;

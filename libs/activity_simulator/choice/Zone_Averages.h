@@ -4,10 +4,7 @@
 #include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_simulator/places/Zone_Skim_Summary.h"
 
-namespace Person_Components::Implementations {
-
-using velmora::Period_Averages;
-using velmora::Service_Averages;
+namespace velmora {
 
 // Null for a mode that has no transit averages of its own.
 inline const Service_Averages* service_of(const Period_Averages& averages, Vehicle_Type_Keys mode) {
@@ -18,4 +15,4 @@ inline const Service_Averages* service_of(const Period_Averages& averages, Vehic
   return nullptr;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -17,7 +17,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Activity_Components::Types::end_of_planning_day;
@@ -57,8 +57,8 @@ class Arrival {
 
   void start_activity() {
     if (ends_the_tour()) person_._mover._leave_home_mode = Mode::WALK;
-    const float end = velmora::now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
-    activity_._Start_Time(velmora::now());
+    const float end = now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
+    activity_._Start_Time(now());
     activity_._End_Time(end, /*keep_duration=*/false);
     next_ = person_._scheduler._next_activity_plan(&activity_);
   }
@@ -112,7 +112,7 @@ class Arrival {
   void plug_in(EV_Powertrain& powertrain) const {
     EV_Charging_Station* const station = powertrain.target_station;
     if (!station || station->location != place_) return;
-    station->_add_to_charging_queue(powertrain, next_ ? activity_.end_time() : velmora::End_Time_t().value(),
+    station->_add_to_charging_queue(powertrain, next_ ? activity_.end_time() : End_Time_t().value(),
                                     EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::PERSONAL);
   }
 
@@ -127,7 +127,7 @@ class Arrival {
   Mode mode_of_return() const {
     if (has_left_the_car()) return find_way_home().mode;
     const Mode mode = leave_home_mode();
-    const bool no_taxi = mode == Mode::TAXI && !velmora::first_service_between(place_->_zone, person_.home()->_zone);
+    const bool no_taxi = mode == Mode::TAXI && !first_service_between(place_->_zone, person_.home()->_zone);
     return no_taxi ? Mode::HOV : way_back(mode);
   }
 
@@ -146,7 +146,7 @@ class Arrival {
   // tell whether transit runs back.
   Way_Home find_way_home() const {
     const auto by = [this](Mode mode, bool is_second_choice) {
-      return Way_Home{mode, time_leaving_at(place_, person_.home(), mode, activity_.end_time(), Way::back),
+      return Way_Home{mode, time_leaving_at(place_, person_.home(), mode, activity_.end_time(), Heading::back),
                       is_second_choice};
     };
     Way_Home way = by(tour_mode(), false);
@@ -261,4 +261,4 @@ void arrive_after_the_run(Person& person, const Journey& journey) {
   close_activity(person, journey);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -2,7 +2,7 @@
 
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 class Journey;
 
@@ -16,4 +16,4 @@ void _Arrive_At_Destination(Person& person, const Journey& journey);
 // Nothing is planned any more.
 void arrive_after_the_run(Person& person, const Journey& journey);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

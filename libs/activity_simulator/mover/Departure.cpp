@@ -9,7 +9,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Mode = Vehicle_Type_Keys;
@@ -51,7 +51,7 @@ void Journey::_Do_Movement() {
     return hailed_ride_._schedule_person_movements_using_TNC();
   if (plan.mode() != Mode::SOV) return _Schedule_Artificial_Arrival_Event();
   if (!plan.valid_trajectory) {
-    velmora::Log::warn("invalid movement trajectory specified.  Trip advanced to end-point without simulation.");
+    Log::warn("invalid movement trajectory specified.  Trip advanced to end-point without simulation.");
     return _Schedule_Artificial_Arrival_Event();
   }
   drive().set_out();
@@ -94,7 +94,7 @@ void Journey::start_over(Mode mode) {
   stage_ = Stage::preparing;
   person_._mover._is_moving = false;
   activity_.mode(mode);
-  go_on_at(velmora::now() + 1, velmora::sub_iteration::pretrip_routing);
+  go_on_at(now() + 1, sub_iteration::pretrip_routing);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -15,10 +15,8 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
-
-namespace sub_iteration = velmora::sub_iteration;
 
 constexpr float time_to_leave_the_car = 2;
 constexpr float time_to_a_car_next_door = 1;
@@ -86,7 +84,7 @@ void Drive::_walk_to_parking_lot() {
   else if (const auto [from, to] = links_on_foot(origin, car._parking_link, car._parking_walk_link);
            from->dbid != to->dbid)
     seconds = _Get_Walking_Trajectory_and_TTime(journey_.plan(), *from, *to, leg);
-  journey_.go_on_at(velmora::now() + seconds, sub_iteration::unparking);
+  journey_.go_on_at(now() + seconds, sub_iteration::unparking);
 }
 
 void Drive::drive_off() {
@@ -114,4 +112,4 @@ Parking* Drive::walk_from_parking_lot() {
   return facility;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include "core/Model.h"
 #include "core/Sub_Iterations.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 class Journey;
 
@@ -17,7 +17,7 @@ class Drive {
   void prepare();
   void set_out();
   // Takes the step that one of these two has named.
-  void take_step(velmora::sub_iteration::Step step);
+  void take_step(sub_iteration::Step step);
 
   // The car has arrived. Returns the facility in which it is left, and the person walks on; without one it returns
   // null, and does nothing.
@@ -36,4 +36,4 @@ class Drive {
   bool would_borrow_escooter_ = false;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

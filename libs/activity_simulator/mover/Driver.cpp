@@ -7,8 +7,6 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Types::Activity_Outline;
-
 Activity_Outline::Kind kind_of(ACTIVITY_TYPES type) {
   if (is_at_home(type)) return Activity_Outline::at_home;
   if (type == ACTIVITY_TYPES::PICKUP_DROPOFF) return Activity_Outline::pick_up_or_drop_off;
@@ -17,7 +15,7 @@ Activity_Outline::Kind kind_of(ACTIVITY_TYPES type) {
 
 }  // namespace
 
-std::shared_ptr<velmora::io::Person> Person_Mover::person_record() const { return record_naming(_person); }
+std::shared_ptr<io::Person> Person_Mover::person_record() const { return record_naming(_person); }
 
 Activity_Location* Person_Mover::home_location() const { return _person.home(); }
 
@@ -33,7 +31,7 @@ std::optional<Activity_Outline> Person_Mover::activity_ahead(int n) const {
                           .mode = plan->has_trip() ? std::optional(plan->mode()) : std::nullopt};
 }
 
-void Person_Mover::add_charging_stop(const Types::Charging_Stop& stop) {
+void Person_Mover::add_charging_stop(const Charging_Stop& stop) {
   const Person::Turn turn(_person);
   _person._planner._activity_generator.create_charging_activity(stop.departure, stop.start, stop.duration,
                                                                 stop.location);

@@ -10,9 +10,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 
-namespace Person_Components::Implementations {
-
-namespace sub_iteration = velmora::sub_iteration;
+namespace velmora {
 
 void Escooter_Ride::_schedule_person_movements_using_micromobility() { journey_.go_on_in_turn(); }
 
@@ -33,12 +31,12 @@ void Escooter_Ride::claim_escooter() {
   if (the_scenario().use_micromobility && !agencies.empty())
     escooter_ = agencies.front()->claim_nearest(journey_.origin());
   if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();
-  journey_.go_on_at(velmora::now() + Micromobility_Agency::pickup_time, sub_iteration::escooter_ride);
+  journey_.go_on_at(now() + Micromobility_Agency::pickup_time, sub_iteration::escooter_ride);
 }
 
 void Escooter_Ride::ride() {
   const auto seconds = escooter_->_schedule_trip(*journey_.activity().destination(), journey_.passenger_record());
-  if (seconds) return journey_.go_on_at(velmora::now() + *seconds, sub_iteration::escooter_drop_off);
+  if (seconds) return journey_.go_on_at(now() + *seconds, sub_iteration::escooter_drop_off);
   leave_escooter();
   journey_._Schedule_Artificial_Arrival_Event();
 }
@@ -47,4 +45,4 @@ void Escooter_Ride::leave_escooter() {
   if (escooter_) std::exchange(escooter_, nullptr)->put_back();
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include "core/Model.h"
 #include "core/Sub_Iterations.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 class Journey;
 
@@ -14,7 +14,7 @@ class Escooter_Ride {
 
   void _schedule_person_movements_using_micromobility();
   // Takes the step that the ride has named.
-  void take_step(velmora::sub_iteration::Step step);
+  void take_step(sub_iteration::Step step);
   // Leaves the e-scooter where it is, if the person has one.
   void leave_escooter();
 
@@ -26,4 +26,4 @@ class Escooter_Ride {
   Micromobility_Vehicle* escooter_ = nullptr;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

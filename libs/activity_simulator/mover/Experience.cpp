@@ -9,22 +9,20 @@
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Leg = Multimodal_Trajectory_Unit::Leg;
-using velmora::Routing_Parameters;
-using Status = Types::Movement_Status_Keys;
-using velmora::Line_Class;
+using Status = Person_Components::Types::Movement_Status_Keys;
 
 void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status status) {
   if (line == Line_Class::other) return;
   const Routing_Parameters& weights = Routable_Network::parameters();
-  const auto [wait_time, ivt_time] = velmora::measures_of(line);
+  const auto [wait_time, ivt_time] = measures_of(line);
   const float on_board = leg.*ivt_time = leg.time - leg.*wait_time;
   const float weight = line == Line_Class::bus
                            ? weights._ivtWeight
-                           : weights.rail_ivt_weight_at(velmora::time_of_day(the_scenario(), plan.departed_time));
+                           : weights.rail_ivt_weight_at(time_of_day(the_scenario(), plan.departed_time));
   leg.standing_pen = status == Status::STANDING ? weights._standWeight * on_board : 0;
   leg.cost += weight * on_board + leg.standing_pen;
 }
@@ -45,7 +43,7 @@ void close_unit(Movement_Plan& plan, Trajectory_Unit& unit, Status status, float
   Leg& leg = unit.multimodal->exp;
   leg.time = time - leg.start_time;
   if (unit.link->is_transit()) {
-    close_ride(plan, velmora::line_class(unit.link->link_type), leg, status);
+    close_ride(plan, line_class(unit.link->link_type), leg, status);
   } else if (unit.link->is_road()) {
     close_road(plan, unit);
   } else if (unit.link->link_type == Link_Components::Types::WALK) {
@@ -73,8 +71,8 @@ void enter_unit(Movement_Plan& plan, std::int64_t index, Status status, float ti
 void note_boarding(Trajectory_Unit& unit) {
   Leg& leg = unit.multimodal->exp;
   leg.transfer_pen += Routable_Network::parameters().penalty_of_boarding(++leg.wait_count);
-  const Line_Class line = velmora::line_class(unit.link->link_type);
-  if (line != Line_Class::other) leg.*velmora::measures_of(line).wait_time = velmora::now() - leg.start_time;
+  const Line_Class line = line_class(unit.link->link_type);
+  if (line != Line_Class::other) leg.*measures_of(line).wait_time = now() - leg.start_time;
 }
 
 void charge(Movement_Plan& plan, Trajectory_Unit& unit, float dollars) {
@@ -83,4 +81,4 @@ void charge(Movement_Plan& plan, Trajectory_Unit& unit, float dollars) {
   plan.total_money += rounded;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

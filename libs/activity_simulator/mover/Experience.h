@@ -6,11 +6,12 @@
 #include "core/Model.h"
 #include "traveler_simulator/Multimodal_Trajectory_Unit.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // The person enters a unit at `time`. That closes the one before, on which the person had `status`: its time is
 // measured, and weighted into its cost, and its toll is charged.
-void enter_unit(Movement_Plan& plan, std::int64_t index, Types::Movement_Status_Keys status, float time);
+void enter_unit(Movement_Plan& plan, std::int64_t index, Person_Components::Types::Movement_Status_Keys status,
+                float time);
 
 // The wait on a transit link ends now, by boarding.
 void note_boarding(Trajectory_Unit& unit);
@@ -18,4 +19,4 @@ void note_boarding(Trajectory_Unit& unit);
 // Adds dollars, rounded to cents, to a unit and to its plan.
 void charge(Movement_Plan& plan, Trajectory_Unit& unit, float dollars);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -15,13 +15,8 @@
 #include "traffic_simulator/Link.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::Log;
-using velmora::now;
-using velmora::Owned;
-using velmora::Place;
 
 // The roads that follow the plan's current link.
 std::span<const Trajectory_Unit> roads_ahead(const Movement_Plan& plan) {
@@ -35,8 +30,8 @@ Place place_on(Link& link) {
 
 Owned<TNC_Request> request_for_trip(Journey& journey) {
   const Movement_Plan& plan = journey.plan();
-  auto request = velmora::Make_Owned<TNC_Request>(Place::at(*plan.origin_location),
-                                                  Place::at(*plan.destination_location), &journey);
+  auto request =
+      Make_Owned<TNC_Request>(Place::at(*plan.origin_location), Place::at(*plan.destination_location), &journey);
   request->_request_time = plan.planning_time;
   request->_estimated_od_travel_time = plan.routed_travel_time;
   return request;
@@ -45,8 +40,7 @@ Owned<TNC_Request> request_for_trip(Journey& journey) {
 Owned<TNC_Request> request_for_leg(Journey& journey) {
   const Movement_Plan& plan = journey.plan();
   const auto roads = roads_ahead(plan);
-  auto request =
-      velmora::Make_Owned<TNC_Request>(place_on(*roads.front().link), place_on(*roads.back().link), &journey);
+  auto request = Make_Owned<TNC_Request>(place_on(*roads.front().link), place_on(*roads.back().link), &journey);
   request->_service_mode = plan.mode();
   request->_origin_zone = roads.front().link->zone_index;
   request->_destination_zone = roads.back().link->zone_index;
@@ -140,7 +134,7 @@ void Hailed_Ride::_person_boarded_tnc() {
 
 float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   _tnc_request = nullptr;
-  if (drop_off.was_cut_short) journey_.mark_artificial(Journey::Artificial_Trip::stuck_on_link);
+  if (drop_off.was_cut_short) journey_.mark_artificial(Artificial_Trip::stuck_on_link);
   Movement_Plan& plan = journey_.plan();
   take_over_path(plan, *drop_off.path, /*is_leg=*/journey_.multimodal());
   plan.total_money += drop_off.fare;
@@ -148,7 +142,7 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
                          ? 0
                          : _Get_Walking_Trajectory_and_TTime(plan, *drop_off.walk_from, *drop_off.walk_to,
                                                              {.side = Walking_Leg::egress});
-  journey_.go_on_at(now() + walk, velmora::sub_iteration::end_of_hailed_ride);
+  journey_.go_on_at(now() + walk, sub_iteration::end_of_hailed_ride);
   return walk;
 }
 
@@ -157,4 +151,4 @@ void Hailed_Ride::_person_arrived_after_tnc() {
   trip ? trip->leave_hailed_car() : journey_.end();
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 #include "core/Model.h"
 #include "transit_agencies_operations/Passenger.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 class Journey;
 
@@ -29,10 +29,10 @@ class Hailed_Ride {
   void _person_arrived_after_tnc();
 
  private:
-  void wait_for_ride(velmora::Owned<TNC_Request> request);
+  void wait_for_ride(Owned<TNC_Request> request);
 
   Journey& journey_;
   TNC_Request* _tnc_request = nullptr;  // its operator's
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

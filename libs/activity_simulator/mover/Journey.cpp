@@ -16,10 +16,9 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
 using Mode = Vehicle_Type_Keys;
 
 // These give a trip that isn't simulated its length, and perhaps another mode, and return its seconds.
@@ -31,7 +30,7 @@ float stay_in_place(Movement_Plan& plan) {
 }
 
 float move_along_one_link(Movement_Plan& plan) {
-  const velmora::Routing_Parameters& parameters = Routable_Network::parameters();
+  const Routing_Parameters& parameters = Routable_Network::parameters();
   const Link& link = *plan.origin_link;
   plan.length = link.length;
   if (link.length < parameters.walkThreshold / 2) {
@@ -48,11 +47,10 @@ float move_as_skimmed(const Journey& journey) {
   const Activity_Location* const from = &journey.origin();
   const Activity_Location* const to = journey.activity().destination();
   const float arrival = journey.activity().start_time();
-  const float meters =
-      velmora::miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
+  const float meters = miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
   plan.length = std::isfinite(meters) ? meters : 0;
   if (plan.valid_trajectory) return plan.routed_travel_time;
-  return time_arriving_at(from, to, plan.mode(), arrival, to == journey.person().home() ? Way::back : Way::out);
+  return time_arriving_at(from, to, plan.mode(), arrival, to == journey.person().home() ? Heading::back : Heading::out);
 }
 
 float move_unsimulated(const Journey& journey) {
@@ -100,12 +98,12 @@ void Journey::travel(Step step) {
 
 void Journey::go_on_at(float time, Step step) { person_._mover._Schedule_Load_Event(time, step); }
 
-void Journey::go_on_in_turn() { go_on_at(velmora::now(), sub_iteration::in_turn(person_._id)); }
+void Journey::go_on_in_turn() { go_on_at(now(), sub_iteration::in_turn(person_._id)); }
 
 void Journey::_Schedule_Artificial_Arrival_Event() {
   const float seconds = move_unsimulated(*this);
   artificial_ = Artificial_Trip::not_simulated;
-  go_on_at(velmora::now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
+  go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
 }
 
 void Journey::arrive() {
@@ -120,7 +118,7 @@ void Journey::arrive() {
 
 void Journey::end_drive(float seconds) {
   artificial_ = plan_->vehicle->artificial_trip;
-  go_on_at(velmora::now() + seconds, sub_iteration::arrival_by_car);
+  go_on_at(now() + seconds, sub_iteration::arrival_by_car);
 }
 
 void Journey::end_with_the_run() {
@@ -132,11 +130,11 @@ void Journey::end_with_the_run() {
 
 // The clock of a world that has stopped shows the event that would have come next.
 void Journey::end() {
-  const float time = std::min(velmora::now(), velmora::End_Time_t().value());
+  const float time = std::min(now(), End_Time_t().value());
   plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
   Own_Car& car = person_._mover._car;
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
   stage_ = Stage::ended;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

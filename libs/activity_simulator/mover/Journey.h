@@ -14,7 +14,7 @@
 #include "transit_agencies_operations/Passenger.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // One trip of a person, from its first preparation until it has ended. What all trips share is here: they are prepared,
 // routed, and set out. Then a `Drive`, a `Hailed_Ride`, an `Escooter_Ride` or a `Multimodal_Movement` takes the person
@@ -24,8 +24,7 @@ namespace Person_Components::Implementations {
 // For the person's turn; what a `Passenger` is told takes that itself. Times are seconds from the start of the run.
 class Journey final : public Passenger {
  public:
-  using Artificial_Trip = Vehicle_Components::Types::Artificial_Trip;
-  using Step = velmora::sub_iteration::Step;
+  using Step = sub_iteration::Step;
 
   // The trip to an activity of the person's schedule. Its first step is `pretrip_information`.
   Journey(Person& person, Activity_Plan& activity);
@@ -69,13 +68,13 @@ class Journey final : public Passenger {
   void end();
 
   std::int64_t passenger_id() const override;
-  std::shared_ptr<velmora::io::Person> passenger_record() const override;
-  velmora::Passenger_Profile profile() const override;
+  std::shared_ptr<io::Person> passenger_record() const override;
+  Passenger_Profile profile() const override;
   double draw() override;
   void car_assigned(Vehicle& car) override;
-  void boarded(velmora::Place_On_Board place) override;
+  void boarded(Place_On_Board place) override;
   void refused() override;
-  float alighted(const velmora::Drop_Off& drop_off) override;
+  float alighted(const Drop_Off& drop_off) override;
 
  private:
   enum class Stage { preparing, under_way, arriving, ended };
@@ -103,7 +102,7 @@ class Journey final : public Passenger {
   const Under_Way under_way_{person_};
   Activity_Plan& activity_;
   Activity_Location* const origin_;
-  velmora::Owned<Movement_Plan> plan_;
+  Owned<Movement_Plan> plan_;
   Hailed_Ride hailed_ride_{*this};
   std::variant<std::monostate, Drive, Escooter_Ride, Multimodal_Movement> way_;
   int times_replanned_ = 0;
@@ -111,4 +110,4 @@ class Journey final : public Passenger {
   Stage stage_ = Stage::preparing;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

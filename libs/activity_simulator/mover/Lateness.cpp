@@ -5,7 +5,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 Activity_Plan* next_after(const Activity_Plan& activity) {
@@ -48,11 +48,11 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
 
 float end_when_late(const Activity_Plan& activity) {
   const Activity_Plan* const next = next_after(activity);
-  const float shortest = velmora::now() + activity.least_duration();
+  const float shortest = now() + activity.least_duration();
   const float latest = next ? std::min(activity.end_time(), departure_to(*next)) : activity.end_time();
   if (latest >= shortest) return latest;
   if (next && departure_to(*next) < shortest) fit_the_rest_behind(activity, shortest);
   return shortest;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

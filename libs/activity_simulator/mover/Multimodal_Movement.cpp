@@ -12,16 +12,14 @@
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
 using Status = Multimodal_Movement::Status;
-using velmora::now;
 
 Status status_by_own_means(std::int32_t sequence) {
-  if (sequence == velmora::seq_on_dockless_vehicle) return Status::ON_DOCKLESS_VEHICLE;
-  return sequence == velmora::seq_on_docked_vehicle ? Status::ON_DOCKED_VEHICLE : Status::WALKING;
+  if (sequence == seq_on_dockless_vehicle) return Status::ON_DOCKLESS_VEHICLE;
+  return sequence == seq_on_docked_vehicle ? Status::ON_DOCKED_VEHICLE : Status::WALKING;
 }
 
 }  // namespace
@@ -103,11 +101,11 @@ void Multimodal_Movement::_move_multimodal_person_to_next_link() {
 float Multimodal_Movement::entry_after(std::int64_t index, float time) const {
   const Trajectory_Unit& unit = plan_.trajectory_container.at(index);
   // Not its whole planned time: on the first link of a new route, that holds the wait which was given up.
-  const velmora::Path_Measures& planned = unit.multimodal->est;
+  const Path_Measures& planned = unit.multimodal->est;
   const float entry = unit.link->is_transit() || unit.link->is_road()
                           ? plan_.trajectory_container.at(index + 1).multimodal->est.start_time
                           : time + planned.walk_time + planned.bike_time;
-  return std::max(velmora::Timestep_To_Time(velmora::Time_To_Timestep(velmora::Seconds(entry))).value(), time);
+  return std::max(Timestep_To_Time(Time_To_Timestep(Seconds(entry))).value(), time);
 }
 
 bool Multimodal_Movement::just_goes_on_to(std::int64_t index, float time) const {
@@ -196,4 +194,4 @@ Trajectory_Unit& Multimodal_Movement::current_unit() const {
   return plan_.trajectory_container.at(plan_.current_trajectory_index);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

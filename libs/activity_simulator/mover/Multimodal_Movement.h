@@ -9,7 +9,7 @@
 #include "transit_agencies_operations/Passenger.h"
 #include "traveler_simulator/Multimodal_Trajectory_Unit.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 class Journey;
 
@@ -23,17 +23,17 @@ class Journey;
 class Multimodal_Movement {
  public:
   using Cause = Scenario_Components::Types::Cause_For_Enroute_Switching;
-  using Status = Types::Movement_Status_Keys;
+  using Status = Person_Components::Types::Movement_Status_Keys;
 
   // The journey's plan has to be routed.
   explicit Multimodal_Movement(Journey& journey);
 
   void _schedule_person_movements_in_multimodal_network();
   // Takes one of the four multimodal steps. Any other is fatal.
-  void move_persons_in_multimodal_network_conditional(velmora::sub_iteration::Step step);
+  void move_persons_in_multimodal_network_conditional(sub_iteration::Step step);
 
   // The person has got a place in the vehicle that it waited for, as that leaves.
-  void board_transit_vehicle(velmora::Place_On_Board place);
+  void board_transit_vehicle(Place_On_Board place);
   // The vehicle that the person waited for had no room, or can't come.
   void be_refused();
 
@@ -91,8 +91,8 @@ class Multimodal_Movement {
   const Transit_Vehicle_Trip* awaited_ = nullptr;
   Cause reason_to_reroute_ = Cause::EXCESSIVE_WAIT;  // when a wait ends without boarding
   std::int64_t last_ridden_ = -1;                    // a unit of the latest ride
-  velmora::Fare_Ledger fares_;
-  velmora::Fare_Ledger::Entry last_boarding_ = velmora::Fare_Ledger::no_entry;
+  Fare_Ledger fares_;
+  Fare_Ledger::Entry last_boarding_ = Fare_Ledger::no_entry;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -17,10 +17,8 @@
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Vehicle_Components::Types::Vehicle_Status;
 
 // For the holder of the household's lock.
 Vehicle* first_free_car(const Household& household) {
@@ -33,13 +31,13 @@ Vehicle* first_free_car(const Household& household) {
 }  // namespace
 
 void Own_Car::take(Person& person) {
-  const velmora::ScopedLock lock(person._household._lock);
+  const ScopedLock lock(person._household._lock);
   Vehicle* const car = first_free_car(person._household);
   if (car && car->_Assign_To_Person(person._mover)) vehicle_ = car;
 }
 
 bool Own_Car::is_one_free(const Household& household) {
-  const velmora::ScopedLock lock(household._lock);
+  const ScopedLock lock(household._lock);
   return first_free_car(household) != nullptr;
 }
 
@@ -73,7 +71,7 @@ bool Own_Car::stands_at(const Activity_Location& place) const {
 bool Own_Car::is_near(const Activity_Location& place) const {
   if (!vehicle_ || stands_at(place) || parked_for_ == &place) return vehicle_;
   const Intersection& corner = *_parking_link->downstream_intersection;
-  return velmora::distance({place._x, place._y}, {corner.x, corner.y}) < Routable_Network::parameters().walkThreshold;
+  return distance({place._x, place._y}, {corner.x, corner.y}) < Routable_Network::parameters().walkThreshold;
 }
 
 void Own_Car::unpark() {
@@ -93,4 +91,4 @@ void Own_Car::unplug() {
   if (powertrain && powertrain->target_station) powertrain->target_station->_remove_from_charging_queue(*powertrain);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // Whether a trip by this mode starts in the person's own car.
 constexpr bool takes_own_car(Vehicle_Type_Keys mode) {
@@ -51,4 +51,4 @@ class Own_Car {
   const Activity_Location* parked_for_ = nullptr;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

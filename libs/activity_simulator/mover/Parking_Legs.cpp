@@ -15,15 +15,13 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::Point;
 
 constexpr float shortest_straight_leg = 300;
 
 float straight_time(Point from, Point to, Walking_Leg leg) {
-  const velmora::Routing_Parameters& parameters = Routable_Network::parameters();
+  const Routing_Parameters& parameters = Routable_Network::parameters();
   const float speed = leg.by_escooter ? parameters.bikeSpeed : parameters.walkSpeed;
   return std::max(static_cast<float>(distance(from, to)) / speed, shortest_straight_leg);
 }
@@ -33,7 +31,7 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
   if (!the_scenario().use_walk_router_for_parking || !the_scenario().multimodal_routing) return false;
   walk.mode(leg.by_escooter ? Vehicle_Type_Keys::BIKE : Vehicle_Type_Keys::WALK);
   walk.trip_type = Trip_Types::ABM;
-  walk.departed_time = velmora::now();
+  walk.departed_time = now();
   return Routing_Request::find_route(walk, walk.departed_time);
 }
 
@@ -59,7 +57,7 @@ float add_leg(Movement_Plan& plan, Movement_Plan& walk, Point from, Point to, Wa
   if (is_routed)
     add_links(plan, walk, leg.side);
   else if (leg.side == Walking_Leg::egress)
-    plan.left_links_at = velmora::now();
+    plan.left_links_at = now();
   plan.access_egress_ovtt += seconds;
   return seconds;
 }
@@ -94,4 +92,4 @@ bool _use_escooter_for_parking_access(Person& person, ACTIVITY_TYPES type) {
   return type == ACTIVITY_TYPES::WORK || type == ACTIVITY_TYPES::RECREATION || type == ACTIVITY_TYPES::SOCIAL;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 #include "activity_simulator/activities/Activity_Types.h"
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 struct Walking_Leg {
   enum Side { access, egress } side;  // before the plan's links, or after them
@@ -21,4 +21,4 @@ float _Get_Walking_Trajectory_and_TTime(Movement_Plan& plan, Link& from, Link& t
 // Draws whether the person would take an e-scooter between the car and an activity of this type.
 bool _use_escooter_for_parking_access(Person& person, ACTIVITY_TYPES type);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

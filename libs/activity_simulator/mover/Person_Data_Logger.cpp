@@ -13,10 +13,9 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Trip_Records.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace io = velmora::io;
 using namespace Demand_Components::Implementations;
 using Mode = Vehicle_Type_Keys;
 
@@ -25,7 +24,7 @@ constexpr float gap_without_route = 2;
 io::Trip Push_To_Demand_Database(const Journey& journey) {
   Movement_Plan& plan = journey.plan();
   const bool is_by_car = plan.vehicle && (plan.mode() == Mode::SOV || plan.mode() == Mode::TAXI);
-  const bool is_driven = is_by_car && journey.artificial() != Journey::Artificial_Trip::not_simulated;
+  const bool is_driven = is_by_car && journey.artificial() != Artificial_Trip::not_simulated;
   const float gap = is_by_car ? recorded_gap(plan) : gap_without_route;
   const bool has_path = is_driven && is_path_sampled(plan, gap, plan.vehicle->records_path);
 
@@ -70,6 +69,16 @@ void correct_last_activity(const Journey& journey) {
 
 }  // namespace
 
+std::shared_ptr<io::Person> record_naming(const Person& person) {
+  auto record = std::make_shared<io::Person>();
+  record->person = person._id;
+  return record;
+}
+
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
+
 void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
   io::Demand_Records& records = the_demand().records();
   if (!records.is_open()) return;
@@ -93,14 +102,8 @@ void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
 void Person_Data_Logger::_Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id) {
   io::Demand_Records& records = the_demand().records();
   if (!records.is_open() || !the_scenario().write_planned_activity_table) return;
-  records.add(io::Planned_Activity{activity_record(plan, origin_id), static_cast<int>(status),
-                                   static_cast<int>(velmora::now())});
-}
-
-std::shared_ptr<io::Person> record_naming(const Person& person) {
-  auto record = std::make_shared<io::Person>();
-  record->person = person._id;
-  return record;
+  records.add(
+      io::Planned_Activity{activity_record(plan, origin_id), static_cast<int>(status), static_cast<int>(now())});
 }
 
 }  // namespace Person_Components::Implementations

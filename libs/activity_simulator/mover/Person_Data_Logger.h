@@ -5,13 +5,19 @@
 #include "activity_simulator/activities/Activity_Types.h"
 #include "core/Model.h"
 
-namespace velmora::io {
+namespace velmora {
+
+namespace io {
 struct Person;
 }
+class Journey;
+
+// What other rows need to refer to a person's: it holds only the key.
+std::shared_ptr<io::Person> record_naming(const Person& person);
+
+}  // namespace velmora
 
 namespace Person_Components::Implementations {
-
-class Journey;
 
 // Turns what persons plan and do into rows of the demand database, which the demand object writes with its batches.
 // Without "write_demand_to_database" it does nothing. For the person's turn, on any worker.
@@ -24,9 +30,6 @@ class Person_Data_Logger_Implementation {
   // A "Planned_Activity" row, with "write_planned_activity_table". `origin_id` is that of a location, or -1.
   static void _Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id);
 };
-
-// What other rows need to refer to a person's: it holds only the key.
-std::shared_ptr<velmora::io::Person> record_naming(const Person& person);
 
 }  // namespace Person_Components::Implementations
 

@@ -15,10 +15,6 @@
 namespace Person_Components::Implementations {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
-using velmora::Revision;
-using velmora::World;
-
 // When a trip's first steps are taken: a second before it leaves, or with all that leave in the same minute.
 float time_to_prepare(float departure) {
   constexpr float minute = 60;
@@ -36,12 +32,12 @@ Person_Mover::~Person_Mover_Implementation() = default;
 void Person_Mover::schedule_changed() {
   if (journey_) return;
   const Activity_Plan* const next = _person._scheduler.earliest_trip();
-  if (!next) return load(velmora::__revision_omega);
+  if (!next) return load(__revision_omega);
 
-  const std::uint32_t first_step = velmora::earliest_iteration_at(time_to_prepare(next->_trip.departure));
-  const bool leaves_in_time = first_step < last_running_iteration() &&
-                              velmora::earliest_iteration_at(next->_trip.departure) <= last_running_iteration();
-  load(leaves_in_time ? Revision::raw(first_step, sub_iteration::pretrip_information) : velmora::__revision_omega);
+  const std::uint32_t first_step = earliest_iteration_at(time_to_prepare(next->_trip.departure));
+  const bool leaves_in_time =
+      first_step < last_running_iteration() && earliest_iteration_at(next->_trip.departure) <= last_running_iteration();
+  load(leaves_in_time ? Revision::raw(first_step, sub_iteration::pretrip_information) : __revision_omega);
 }
 
 // A failure may have come in the middle of an arrival, whose activity leaves the schedule with its record.
@@ -57,19 +53,19 @@ void Person_Mover::end_all_trips() {
 }
 
 void Person_Mover::_Schedule_Load_Event(float time, sub_iteration::Step step) {
-  const std::uint32_t iteration = velmora::earliest_iteration_at(time);
+  const std::uint32_t iteration = earliest_iteration_at(time);
   load(iteration <= last_running_iteration() ? Revision::raw(iteration, step)
                                              : Revision::raw(last_running_iteration(), sub_iteration::end_of_trips));
 }
 
 void Person_Mover::load(Revision revision) {
-  if (std::exchange(due_, revision) != revision && revision != velmora::__revision_omega)
+  if (std::exchange(due_, revision) != revision && revision != __revision_omega)
     _person.Load_Event(Movement_Event_Controller, revision);
 }
 
 // Whichever member of a household is called first takes the due steps of all, in the household's order. So who gets a
 // car, and what one who chooses sees of the others, doesn't depend on the workers.
-void Person_Mover::Movement_Event_Controller(Person* person, velmora::Event_Response& response) {
+void Person_Mover::Movement_Event_Controller(Person* person, Event_Response& response) {
   Activity_Plan::run_due_stages(person->_household);
   for (const auto& member : person->_household._persons) member->_mover.take_due_steps();
 
@@ -80,7 +76,7 @@ void Person_Mover::Movement_Event_Controller(Person* person, velmora::Event_Resp
 // The event may have been put off or called off since it was loaded: `due_` holds.
 void Person_Mover::take_due_steps() {
   const Person::Turn turn(_person);
-  while (due_ == World::Instance().revision()) take_step(std::exchange(due_, velmora::__revision_omega).sub_iteration);
+  while (due_ == World::Instance().revision()) take_step(std::exchange(due_, __revision_omega).sub_iteration);
 }
 
 void Person_Mover::take_step(sub_iteration::Step step) {

@@ -9,9 +9,11 @@
 #include "core/Sub_Iterations.h"
 #include "traveler_simulator/Traveller.h"
 
-namespace Person_Components::Implementations {
-
+namespace velmora {
 class Journey;
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
 
 // Takes a person from one activity to the next, on the person's own event. Between trips it holds only what lasts for a
 // tour, and waits for the earliest departure of the schedule; all that a trip needs is in its `Journey`.
@@ -39,12 +41,12 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
 
   // For its journey: the next step is `step` at `time`, or now if that has passed, in place of any other. One that
   // falls after the run becomes `end_of_trips`.
-  void _Schedule_Load_Event(float time, velmora::sub_iteration::Step step);
+  void _Schedule_Load_Event(float time, sub_iteration::Step step);
 
-  std::shared_ptr<velmora::io::Person> person_record() const override;
+  std::shared_ptr<io::Person> person_record() const override;
   Activity_Location* home_location() const override;
-  std::optional<Types::Activity_Outline> activity_ahead(int n) const override;
-  void add_charging_stop(const Types::Charging_Stop& stop) override;
+  std::optional<Activity_Outline> activity_ahead(int n) const override;
+  void add_charging_stop(const Charging_Stop& stop) override;
   void trip_mode_changed(Vehicle_Type_Keys mode) override;
   void _Arrive_At_Activity() override;
   Parking* destination_parking() const override;
@@ -62,14 +64,14 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
   float _recorded_duration = 0;  // that the row of the current activity has, in seconds
 
  private:
-  static void Movement_Event_Controller(Person* person, velmora::Event_Response& response);
+  static void Movement_Event_Controller(Person* person, Event_Response& response);
   void take_due_steps();
-  void take_step(velmora::sub_iteration::Step step);
-  void load(velmora::Revision revision);
+  void take_step(sub_iteration::Step step);
+  void load(Revision revision);
 
   Person& _person;
   std::unique_ptr<Journey> journey_;  // null between trips
-  velmora::Revision due_ = velmora::__revision_omega;
+  Revision due_ = __revision_omega;
 };
 
 }  // namespace Person_Components::Implementations

@@ -16,13 +16,10 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
-using Link_Components::Implementations::Link_Conditions;
 using Mode = Vehicle_Type_Keys;
-using velmora::now;
 
 // What an informed person knows of the road at the door; null for all others, and where nothing has happened.
 const Link_Conditions* news_for(const Person& person) {
@@ -54,7 +51,7 @@ void warn_of(const Accident_Network_Event& accident, const Movement_Plan& plan) 
     return std::ranges::count(accident._affected_links, unit.link) > 0;
   };
   if (std::ranges::any_of(plan.trajectory_container, is_affected))
-    velmora::Log::print("\nACCIDENT_ADVISORY: there is an accident along your route.");
+    Log::print("\nACCIDENT_ADVISORY: there is an accident along your route.");
 }
 
 bool stays_outside_the_region(const Movement_Plan& plan) {
@@ -134,4 +131,4 @@ void Journey::route() {
   go_on_at(plan_->departed_time, sub_iteration::departure);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -13,15 +13,11 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Multimodal_Route.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace sub_iteration = velmora::sub_iteration;
 using Cause = Multimodal_Movement::Cause;
 using Mode = Vehicle_Type_Keys;
-using Routing_Components::Implementations::destinations_of;
-using velmora::Candidate;
-using velmora::now;
 
 constexpr int most_reroutings = 2;
 
@@ -32,11 +28,11 @@ Mode mode_for_the_rest(Mode mode, Cause cause) {
 }
 
 // The traveller goes on a second from now, and is at the end of the first link already.
-const velmora::Multimodal_Path& search(const Movement_Plan& plan, velmora::Multimodal_Query query) {
+const Multimodal_Path& search(const Movement_Plan& plan, Multimodal_Query query) {
   const Scenario& scenario = the_scenario();
   query.departure = now() + 1;
   query.zero_origin = true;
-  return the_network()._routable_networks[velmora::__thread_id]->_compute_multimodal_network_path(
+  return the_network()._routable_networks[__thread_id]->_compute_multimodal_network_path(
       {.value_of_time = Routable_Network::parameters().VOT_sov,
        .cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
        .gap = plan.routing_weight_factor},
@@ -54,10 +50,10 @@ void Multimodal_Movement::_person_rerouting(Cause cause) {
 
   const Candidate origin = {before->link, 0};
   const std::vector<Candidate> destinations = destinations_of(plan_, mode);
-  const velmora::Multimodal_Path& path = search(plan_, {.origins = {&origin, 1},
-                                                        .destinations = destinations,
-                                                        .mode = Routing_Components::Implementations::search_mode(mode),
-                                                        .unbounded = is_drive_from_transit(mode)});
+  const Multimodal_Path& path = search(plan_, {.origins = {&origin, 1},
+                                               .destinations = destinations,
+                                               .mode = search_mode(mode),
+                                               .unbounded = is_drive_from_transit(mode)});
   if (path.elements.size() < 2) return fail(Mode::FAIL_REROUTE);
 
   const Multimodal_Trajectory_Unit::Leg so_far = before->multimodal->exp;
@@ -80,7 +76,7 @@ void Multimodal_Movement::_person_unparking() {
                                {the_network().get_link_ptr({road.dbid, 1 - road.direction}, true), 0}};
   std::vector<Candidate> destinations;
   for (Link* link : plan_.destination_location->_destination_links()) destinations.push_back({link, 1});
-  const velmora::Multimodal_Path& path =
+  const Multimodal_Path& path =
       search(plan_, {.origins = origins, .destinations = destinations, .mode = Mode::SOV, .unbounded = true});
   if (!path.found()) return fail(Mode::FAIL_UNPARK2);
 
@@ -97,4 +93,4 @@ void Multimodal_Movement::fail(Mode failure) {
   journey_.end();
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -12,11 +12,8 @@
 #include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
-
-namespace sub_iteration = velmora::sub_iteration;
-using velmora::Place_On_Board;
 
 // Seconds beyond the scheduled departure.
 constexpr int longest_wait = 600;
@@ -40,8 +37,7 @@ void Multimodal_Movement::_person_waiting_at_beginning_of_link() {
 
 void Multimodal_Movement::board_transit_vehicle(Place_On_Board place) {
   Trajectory_Unit& unit = current_unit();
-  const velmora::Fare_Ledger::Boarding boarding =
-      fares_.price(last_boarding_, *std::exchange(awaited_, nullptr), *unit.link);
+  const Fare_Ledger::Boarding boarding = fares_.price(last_boarding_, *std::exchange(awaited_, nullptr), *unit.link);
   last_boarding_ = fares_.add(boarding);
   last_ridden_ = plan_.current_trajectory_index;
   note_boarding(unit);
@@ -52,7 +48,7 @@ void Multimodal_Movement::board_transit_vehicle(Place_On_Board place) {
 
 void Multimodal_Movement::be_refused() {
   if (std::exchange(awaited_, nullptr)) reason_to_reroute_ = Cause::REJECTED_TO_BOARD;
-  journey_.go_on_at(velmora::now(), sub_iteration::multimodal_rerouting);
+  journey_.go_on_at(now(), sub_iteration::multimodal_rerouting);
 }
 
 void Multimodal_Movement::leave_transit() {
@@ -69,4 +65,4 @@ void Multimodal_Movement::_person_alighting_transit_vehicle() {
   status_ = Status::WALKING;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -5,10 +5,10 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Spin_Lock.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 struct alignas(64) Under_Way::Roll {
-  velmora::Spin_Lock lock = 0;
+  Spin_Lock lock = 0;
   std::vector<Under_Way*> entries;
 };
 
@@ -25,7 +25,7 @@ Under_Way::Roll& Under_Way::roll_of(const Person& person) {
 
 Under_Way::Under_Way(Person& person) : person_(person) {
   Roll& roll = roll_of(person_);
-  const velmora::ScopedLock guard(roll.lock);
+  const ScopedLock guard(roll.lock);
   position_ = roll.entries.size();
   roll.entries.push_back(this);
 }
@@ -33,7 +33,7 @@ Under_Way::Under_Way(Person& person) : person_(person) {
 // The last entry takes the place that becomes free.
 Under_Way::~Under_Way() {
   Roll& roll = roll_of(person_);
-  const velmora::ScopedLock guard(roll.lock);
+  const ScopedLock guard(roll.lock);
   Under_Way* const last = roll.entries.back();
   roll.entries[last->position_ = position_] = last;
   roll.entries.pop_back();
@@ -42,11 +42,11 @@ Under_Way::~Under_Way() {
 std::vector<Person*> Under_Way::everybody() {
   std::vector<Person*> persons;
   for (Roll& roll : rolls()) {
-    const velmora::ScopedLock guard(roll.lock);
+    const ScopedLock guard(roll.lock);
     for (const Under_Way* entry : roll.entries) persons.push_back(&entry->person_);
   }
   std::ranges::sort(persons, {}, &Person::_id);
   return persons;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // While it lasts, its person is among those whom the end of a run has to look after. For any thread.
 class Under_Way {
@@ -26,4 +26,4 @@ class Under_Way {
   std::size_t position_;  // on its roll
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -12,23 +12,19 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Activity_Components::Implementations::Stage;
-using velmora::Revision;
-using velmora::Seconds;
-
 // A plan's id shows in the records how it came about.
 constexpr std::int32_t chosen_id_offset = 1;
 constexpr std::int32_t inserted_id_offset = 100;
 constexpr std::int32_t copy_id_offset = 1000;
 
 template <class Plan>
-velmora::Owned<Plan> new_plan(Person& person, std::int32_t id_offset) {
-  auto plan = velmora::Make_Owned<Plan>(person);
+Owned<Plan> new_plan(Person& person, std::int32_t id_offset) {
+  auto plan = Make_Owned<Plan>(person);
   plan->_activity_plan_id = person._scheduler._activity_count() + id_offset;
   return plan;
 }
 
-Activity_Plan& enter(velmora::Owned<Activity_Plan> plan) {
+Activity_Plan& enter(Owned<Activity_Plan> plan) {
   Activity_Plan& entered = *plan;
   entered._person._scheduler.append(std::move(plan));
   return entered;
@@ -48,7 +44,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
   auto plan = new_plan<QUELTA_Activity_Plan>(person_, chosen_id_offset);
   plan->_activity_type = intended.type;
   plan->_Set_Meta_Attributes();
-  plan->_Set_Attribute_Planning_Times(velmora::Time_To_Timestep(Seconds(intended.planning_time)));
+  plan->_Set_Attribute_Planning_Times(Time_To_Timestep(Seconds(intended.planning_time)));
 
   plan->location(intended.location ? intended.location : usual_place(person_, intended.type));
   if (plan->location()) plan->_planning_times.mark_done(Stage::location);
@@ -70,19 +66,19 @@ Activity_Plan& Activity_Generator::_Create_Activity(ACTIVITY_TYPES type, float p
   plan->fix(type, location, start, duration);
   plan->_Set_Meta_Attributes();
 
-  const std::uint32_t iteration = velmora::earliest_iteration_at(planning_time);
-  plan->_planning_times.schedule(Stage::mode, Revision::raw(iteration, velmora::sub_iteration::escort_mode));
-  plan->_planning_times.schedule(Stage::route, Revision::raw(iteration, velmora::sub_iteration::escort_route));
+  const std::uint32_t iteration = earliest_iteration_at(planning_time);
+  plan->_planning_times.schedule(Stage::mode, Revision::raw(iteration, sub_iteration::escort_mode));
+  plan->_planning_times.schedule(Stage::route, Revision::raw(iteration, sub_iteration::escort_route));
   return enter(std::move(plan));
 }
 
 Activity_Plan& Activity_Generator::_Create_Activity(const Activity_Plan& original) {
-  auto plan = velmora::Make_Owned<Basic_Activity_Plan>(person_);
+  auto plan = Make_Owned<Basic_Activity_Plan>(person_);
   plan->_Copy(original);
   plan->_activity_plan_id += copy_id_offset;
   plan->_planning_times.mark_done(Stage::add_to_schedule);
-  plan->_planning_times.schedule(
-      Stage::route, Revision::raw(velmora::Future_Step(Seconds(1)), velmora::sub_iteration::copied_activity_route));
+  plan->_planning_times.schedule(Stage::route,
+                                 Revision::raw(Future_Step(Seconds(1)), sub_iteration::copied_activity_route));
   return enter(std::move(plan));
 }
 

@@ -8,7 +8,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // Something that a person means to do, with whatever is decided already. The rest is chosen at `planning_time`.
 struct Intended_Activity {
@@ -19,6 +19,10 @@ struct Intended_Activity {
   std::optional<Vehicle_Type_Keys> mode = std::nullopt;
   float planning_time = 0;
 };
+
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
 
 // Makes a person's plans. Each is in the schedule when it is returned, and goes through its stages as the world turns;
 // a stage that falls after the end of the run never runs. For the person's turn. Times are seconds from the start.

@@ -15,12 +15,10 @@ Household::Household_Implementation(Activity_Location& home, const Household_Sta
 
 Household::~Household_Implementation() = default;
 
-Person& Household::add_member(std::int64_t id) {
-  return *_persons.emplace_back(velmora::Make_Owned<Person>(*this, id));
-}
+Person& Household::add_member(std::int64_t id) { return *_persons.emplace_back(Make_Owned<Person>(*this, id)); }
 
 Person* Household::Get_Free_Escort_impl(float start, float end, const Activity_Location* location) const {
-  const velmora::ScopedLock lock(_lock);
+  const ScopedLock lock(_lock);
   for (const auto& member : _persons)
     if (!member->_static_properties.is_child() &&
         member->_planner._activity_generator._pickup_count() <= most_pickups_of_an_escort &&

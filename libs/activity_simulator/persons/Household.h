@@ -7,11 +7,7 @@
 #include "core/Model.h"
 #include "core/Spin_Lock.h"
 
-namespace Vehicle_Components::Implementations {
-class EV_Powertrain_Implementation;
-}
-
-namespace Household_Components::Implementations {
+namespace velmora {
 
 struct Household_Static_Properties {
   float income = 0;  // dollars a year
@@ -21,6 +17,10 @@ struct Household_Static_Properties {
   bool partial_automation_indicator = false;
   bool full_automation_indicator = false;
 };
+
+}  // namespace velmora
+
+namespace Household_Components::Implementations {
 
 // People who share a home and its cars. Members and cars don't change once the world turns.
 class Household_Implementation {
@@ -36,16 +36,16 @@ class Household_Implementation {
   Person* Get_Free_Escort_impl(float start, float end, const Activity_Location* location) const;
 
   // Plugs one of its cars in at home, and opens the record of that stay.
-  void _create_charging_record(Vehicle_Components::Implementations::EV_Powertrain_Implementation& powertrain) const;
+  void _create_charging_record(EV_Powertrain& powertrain) const;
 
   Activity_Location* const _home;
-  std::vector<velmora::Owned<Person>> _persons;
+  std::vector<Owned<Person>> _persons;
   std::vector<Vehicle*> _vehicles;
   Household_Static_Properties _static_properties;
 
   // Held to read another member's schedule, or to look for a car; never across a choice or a route. It comes after a
   // person's turn, and before the lock of a vehicle, a facility, an operator or a link.
-  mutable velmora::Spin_Lock _lock = 0;
+  mutable Spin_Lock _lock = 0;
 };
 
 }  // namespace Household_Components::Implementations

@@ -26,17 +26,17 @@ bool has_car_at_station(const Activity_Plan* previous, const Activity_Plan* next
 // The seconds from `location` to the next activity, or else home.
 float time_onward(const Activity_Location* location, const Activity_Plan* previous, const Activity_Plan* next) {
   if (next) {
-    if (next->_Location_Is_Planned() && !next->location()) velmora::Log::info(" next_loc loc planned but nullptr? ");
+    if (next->_Location_Is_Planned() && !next->location()) Log::info(" next_loc loc planned but nullptr? ");
     return time_arriving_at(location, next->destination(), next->mode(), next->start_time());
   }
   if (!previous) return 0;
-  return time_leaving_at(location, previous->_person.home(), previous->mode(), previous->end_time(), Way::back);
+  return time_leaving_at(location, previous->_person.home(), previous->mode(), previous->end_time(), Heading::back);
 }
 
 }  // namespace
 
 Person::Turn::Turn(Person& person) : taken_(&person) {
-  const auto thread = static_cast<std::int16_t>(velmora::__thread_id);
+  const auto thread = static_cast<std::int16_t>(__thread_id);
   for (std::int16_t holder = nobody; !person.thread_in_turn_.compare_exchange_strong(holder, thread); holder = nobody) {
     if (holder == thread) {
       taken_ = nullptr;
@@ -65,7 +65,7 @@ bool Person::_Is_Free(float start, float end, const Activity_Location* location)
 
   const float there = previous ? time_arriving_at(previous->destination(), location, previous->mode(), start) : 0;
   const float onward = time_onward(location, previous, next);
-  const float end_of_run = velmora::End_Time_t().value();
+  const float end_of_run = End_Time_t().value();
   if (there > end_of_run || onward > end_of_run) return false;
 
   const float free_from = previous ? previous->end_time() : 0;

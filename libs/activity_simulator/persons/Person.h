@@ -21,8 +21,7 @@ namespace Person_Components::Implementations {
 // The events of a person and of its plans may be due on several workers at once, so each holds a `Turn`. All that
 // isn't constant is used only in the person's turn, unless it says otherwise.
 template <>
-class Person_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Person, velmora::Execution_Object> {
+class Person_Implementation<MasterType_IntegratedModel> final : public Component<Person, Execution_Object> {
  public:
   // The person's turn, until the end of the scope. A thread that has it may take it again. It is the first lock to be
   // taken, and only a child's turn may wait for another: that of the adult who escorts it.

@@ -14,7 +14,7 @@ enum class SCHOOL_GRADE_LEVEL : std::int16_t {};
 
 }  // namespace Person_Components::Types
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // Only `journey_to_work_mode` changes during a run, in the person's turn.
 struct Person_Static_Properties {
@@ -32,12 +32,16 @@ struct Person_Static_Properties {
   std::int16_t race = 0;
   std::int16_t journey_to_work_mode = 0;
   std::int16_t school_enrollment = 0;
-  Types::SCHOOL_GRADE_LEVEL school_grade_level = {};
+  Person_Components::Types::SCHOOL_GRADE_LEVEL school_grade_level = {};
   std::int16_t education = 0;
   std::int16_t employment = 0;
   std::int16_t industry = 0;
   std::int16_t telecommute_level = 0;
 };
+
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
 
 // What a person has settled for longer than a day.
 struct QUELTA_Person_Properties_Implementation {

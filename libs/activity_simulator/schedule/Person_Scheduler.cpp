@@ -15,7 +15,6 @@ namespace Person_Components::Implementations {
 namespace {
 
 using Activity_Components::Types::end_of_planning_day;
-using velmora::nearly_equal;
 
 // The order of start, end and id.
 bool comes_before(const Activity_Plan& a, const Activity_Plan& b) {
@@ -52,7 +51,7 @@ Activity_Plan* last_to_start(const Person_Scheduler& schedule, bool route_planne
 }  // namespace
 
 Person_Scheduler::~General_Person_Scheduler_Implementation() {
-  while (first_) velmora::Free(std::exchange(first_, first_->next_in_schedule_));
+  while (first_) Free(std::exchange(first_, first_->next_in_schedule_));
 }
 
 Activity_Plan* Person_Scheduler::_next_activity_plan(const Activity_Plan* plan) const {
@@ -89,11 +88,11 @@ Activity_Plan* Person_Scheduler::earliest_trip() const {
   return earliest;
 }
 
-void Person_Scheduler::append(velmora::Owned<Activity_Plan> plan) {
+void Person_Scheduler::append(Owned<Activity_Plan> plan) {
   Activity_Plan** end = &first_;
   while (*end) end = &(*end)->next_in_schedule_;
   {
-    const velmora::ScopedLock lock(person_._household._lock);
+    const ScopedLock lock(person_._household._lock);
     *end = plan.release();
   }
   ++activity_count_;
@@ -107,10 +106,10 @@ void Person_Scheduler::_Remove_Activity_Plan(Activity_Plan* plan) {
     std::vector<const void*> entries;
     for (const Activity_Plan& entry : *this) entries.push_back(&entry);
     THROW_FATAL_ERROR("Activity pointer not found - this will cause problems when deleting later: act ID="
-                      << plan << ". Activity ID in schedule: " << velmora::to_string(entries, ", "));
+                      << plan << ". Activity ID in schedule: " << to_string(entries, ", "));
   }
   {
-    const velmora::ScopedLock lock(person_._household._lock);
+    const ScopedLock lock(person_._household._lock);
     *place = plan->next_in_schedule_;
   }
   _Remove_Movement_Plan(*plan);
@@ -119,7 +118,7 @@ void Person_Scheduler::_Remove_Activity_Plan(Activity_Plan* plan) {
 
 void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
   if (!_Resolve_Timing_Conflict(&plan)) return refuse_for_lack_of_time(plan);
-  plan._trip.departure = std::max(plan._trip.departure, velmora::now());
+  plan._trip.departure = std::max(plan._trip.departure, now());
   plan._trip.is_scheduled = true;
   Person_Data_Logger::_Add_Planned_Record(plan, PLANNING_STATUS::SCHEDULED, plan._trip.origin->_uuid);
 }
@@ -140,14 +139,14 @@ void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
 }
 
 void Person_Scheduler::look_up_next_stage() {
-  next_stage_ = velmora::__revision_omega;
+  next_stage_ = __revision_omega;
   for (const Activity_Plan& plan : *this) expect_stage(plan._Get_Next_Revision());
 }
 
 void Person_Scheduler::_Update_Current_Activity(const Activity_Plan* plan) {
   if (!plan) THROW_FATAL_ERROR("ERROR: trying to set the person current activity to nullptr");
-  const velmora::ScopedLock lock(person_._household._lock);
-  if (!current_activity_) current_activity_ = velmora::Make_Owned<Basic_Activity_Plan>(person_);
+  const ScopedLock lock(person_._household._lock);
+  if (!current_activity_) current_activity_ = Make_Owned<Basic_Activity_Plan>(person_);
   current_activity_->_Copy(*plan);
 }
 

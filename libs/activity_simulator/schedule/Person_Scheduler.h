@@ -12,7 +12,7 @@
 #include "core/Revision.h"
 #include "core/World.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // The minutes of a visit home between two activities, and of the trip that goes straight on. A day where unknown.
 struct Home_Visit {
@@ -21,6 +21,10 @@ struct Home_Visit {
   float direct = 1440;
   float stay = 1440;
 };
+
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
 
 // A person's activity plans, and the activity that the person is doing or did last.
 //
@@ -93,7 +97,7 @@ class General_Person_Scheduler_Implementation {
   bool _Can_I_Return_Home_By_Mode_From_Current_Tour(const Activity_Plan* plan, Vehicle_Type_Keys mode) const;
 
   // For the generator: takes a new plan, and starts its planning.
-  void append(velmora::Owned<Activity_Plan> plan);
+  void append(Owned<Activity_Plan> plan);
   // Takes a plan out with its trip. It stays readable until the end of the iteration. One that isn't there is fatal.
   void _Remove_Activity_Plan(Activity_Plan* plan);
   // Accepts the plan's trip if the activity fits between its neighbours, and else removes the plan; with a record.
@@ -107,8 +111,8 @@ class General_Person_Scheduler_Implementation {
 
   // For the plans. Most events of a household come when no stage of a person's plans is due, and needn't look at them:
   // it is enough that each new plan says when it runs first, and that the next stage is looked up after one has run.
-  bool may_have_due_stage() const { return next_stage_ <= velmora::World::Instance().revision(); }
-  void expect_stage(velmora::Revision revision) { next_stage_ = std::min(next_stage_, revision); }
+  bool may_have_due_stage() const { return next_stage_ <= World::Instance().revision(); }
+  void expect_stage(Revision revision) { next_stage_ = std::min(next_stage_, revision); }
   void look_up_next_stage();
 
   // Whether `_Resolve_Timing_Conflict` is going to fit the activity in, as the day looks now.
@@ -122,9 +126,9 @@ class General_Person_Scheduler_Implementation {
   void skip_stay_at_home(const Activity_Plan& stay);
 
   Person& person_;
-  Activity_Plan* first_ = nullptr;                            // it owns the plans of the list
-  velmora::Revision next_stage_ = velmora::__revision_omega;  // of any plan, or earlier
-  velmora::Owned<Basic_Activity_Plan> current_activity_;
+  Activity_Plan* first_ = nullptr;          // it owns the plans of the list
+  Revision next_stage_ = __revision_omega;  // of any plan, or earlier
+  Owned<Basic_Activity_Plan> current_activity_;
   std::int32_t activity_count_ = 0;
 };
 

@@ -13,7 +13,6 @@
 namespace Person_Components::Implementations {
 namespace {
 
-using Activity_Components::Implementations::Timing;
 using Activity_Components::Types::end_of_initial_planning;
 using Activity_Components::Types::end_of_planning_day;
 
@@ -112,7 +111,7 @@ bool Timing_Conflict::resolve() {
 void Timing_Conflict::allow_for_visit_home_before() {
   const bool comes_straight = schedule_._previous_location(&plan_) == previous_.place;
   if (comes_straight) return;
-  const float to_home = time_arriving_at(previous_.place, home_, previous_.mode, previous_.time, Way::back);
+  const float to_home = time_arriving_at(previous_.place, home_, previous_.mode, previous_.time, Heading::back);
   const float from_home = time_arriving_at(home_, place_, mode_, timing_.start);
   const float end_of_visit = previous_.time + to_home + shortest_stay_at_home(to_home, from_home);
   if (std::max(from_home, end_of_visit) > end_of_planning_day) return;
@@ -123,7 +122,7 @@ void Timing_Conflict::allow_for_visit_home_before() {
 void Timing_Conflict::allow_for_visit_home_after() {
   const bool goes_straight_on = schedule_._next_location(&plan_) == next_.place;
   if (goes_straight_on) return;
-  const float to_home = time_arriving_at(place_, home_, tour_mode_, timing_.end(), Way::back);
+  const float to_home = time_arriving_at(place_, home_, tour_mode_, timing_.end(), Heading::back);
   const float from_home = time_arriving_at(home_, next_.place, next_.mode, next_.time);
   if (std::max(to_home, from_home) > end_of_planning_day) return;
   next_.place = home_;
@@ -138,14 +137,14 @@ bool Timing_Conflict::find_latest_end() {
     if (!_Resolve_Next_At_Home_Timing_Conflict()) return false;
     next_.time = next_.timing.end() - the_scenario().min_return_home_activity_duration;
   }
-  const Way way = next_.place == home_ ? Way::back : Way::out;
-  trip_onward_ = time_arriving_at(place_, next_.place, next_.mode, next_.time, way);
+  const Heading heading = next_.place == home_ ? Heading::back : Heading::out;
+  trip_onward_ = time_arriving_at(place_, next_.place, next_.mode, next_.time, heading);
   latest_end_ = next_.time - trip_onward_;
   return true;
 }
 
 bool Timing_Conflict::find_earliest_start() {
-  if (!previous_.plan) previous_.time = std::max(std::trunc(velmora::now()) + 1, end_of_initial_planning);
+  if (!previous_.plan) previous_.time = std::max(std::trunc(now()) + 1, end_of_initial_planning);
   if (previous_.is_stay_at_home()) {
     if (!_Resolve_At_Home_Timing_Conflict()) return false;
     previous_.time = previous_.timing.start + shortest_part;

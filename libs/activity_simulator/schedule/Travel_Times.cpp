@@ -2,16 +2,17 @@
 
 #include "traffic_simulator/Network.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 float time_leaving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
-                      float departure, Way way) {
-  return the_network().Get_TTime_impl(origin, destination, mode, departure, /*averaged=*/false, way == Way::back);
+                      float departure, Heading heading) {
+  return the_network().Get_TTime_impl(origin, destination, mode, departure, /*averaged=*/false,
+                                      heading == Heading::back);
 }
 
 float time_arriving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
-                       float arrival, Way way) {
-  return the_network().Get_TTime_impl(origin, destination, mode, arrival, /*averaged=*/true, way == Way::back);
+                       float arrival, Heading heading) {
+  return the_network().Get_TTime_impl(origin, destination, mode, arrival, /*averaged=*/true, heading == Heading::back);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,14 +4,14 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // On the way back, who drove to transit rides to the car.
-enum class Way { out, back };
+enum class Heading { out, back };
 
 float time_leaving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
-                      float departure, Way way = Way::out);
+                      float departure, Heading heading = Heading::out);
 float time_arriving_at(const Activity_Location* origin, const Activity_Location* destination, Vehicle_Type_Keys mode,
-                       float arrival, Way way = Way::out);
+                       float arrival, Heading heading = Heading::out);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

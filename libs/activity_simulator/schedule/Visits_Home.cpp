@@ -9,7 +9,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using enum Vehicle_Type_Keys;
@@ -52,6 +52,10 @@ bool has_time_to_go_home(const Activity_Plan& earlier, const Activity_Plan& late
   return gap > shortest_stay_at_home(to_home, from_home) + to_home + from_home;
 }
 
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
+
 Activity_Location* Person_Scheduler::_previous_location(const Activity_Plan* plan) const {
   if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the previous_location function");
   Activity_Location* const home = person_.home();
@@ -61,7 +65,7 @@ Activity_Location* Person_Scheduler::_previous_location(const Activity_Plan* pla
   if (plan->_Location_Is_Planned() && !plan->location()) return place;
 
   const float start = plan->start_time();
-  const float to_home = time_arriving_at(place, home, previous->mode(), start, Way::back);
+  const float to_home = time_arriving_at(place, home, previous->mode(), start, Heading::back);
   const float from_home = time_arriving_at(home, plan->destination(), plan->mode(), start);
   return has_time_to_go_home(*previous, *plan, to_home, from_home) ? home : place;
 }
@@ -77,7 +81,7 @@ Activity_Location* Person_Scheduler::_next_location(const Activity_Plan* plan) c
   const Vehicle_Type_Keys mode = plan->mode();
   const Vehicle_Type_Keys tour_mode = _Get_Leave_Home_Mode_For_Current_Activity(plan, mode);
   const float end = plan->end_time();
-  const float to_home = time_leaving_at(plan->destination(), home, tour_mode, end, Way::back);
+  const float to_home = time_leaving_at(plan->destination(), home, tour_mode, end, Heading::back);
   const float from_home = time_leaving_at(home, place, next->mode(), end);
   const bool goes_home =
       has_time_to_go_home(*plan, *next, to_home, from_home) || has_to_fetch_car(mode, tour_mode, *next);
@@ -91,7 +95,8 @@ bool Person_Scheduler::_Check_Return_Home_Travel_Before_Current_Activity(const A
                                                                          Home_Visit* visit) const {
   if (!can_weigh_visit(*plan, previous)) return false;
   const Activity_Location* const home = person_.home();
-  const float to_home = time_leaving_at(previous->destination(), home, previous_mode, previous->end_time(), Way::back);
+  const float to_home =
+      time_leaving_at(previous->destination(), home, previous_mode, previous->end_time(), Heading::back);
   const float from_home = time_leaving_at(home, plan->location(), mode, plan->start_time());
   return visit_fits(*previous, *plan, to_home, from_home, mode, visit);
 }
@@ -103,7 +108,7 @@ bool Person_Scheduler::_Check_Return_Home_Travel_After_Current_Activity(const Ac
                                                                         Home_Visit* visit) const {
   if (!can_weigh_visit(*plan, next)) return false;
   const Activity_Location* const home = person_.home();
-  const float to_home = time_leaving_at(plan->location(), home, mode, plan->end_time(), Way::back);
+  const float to_home = time_leaving_at(plan->location(), home, mode, plan->end_time(), Heading::back);
   const float from_home = time_arriving_at(home, next->destination(), next_mode, next->start_time());
   return visit_fits(*plan, *next, to_home, from_home, next_mode, visit);
 }
@@ -128,7 +133,7 @@ bool Person_Scheduler::_Can_I_Return_Home_By_Mode_From_Current_Tour(const Activi
   const Activity_Location* const home = person_.home();
   if (plan->destination() == home) return false;
 
-  const float to_home = time_leaving_at(plan->location(), home, mode, plan->end_time(), Way::back);
+  const float to_home = time_leaving_at(plan->location(), home, mode, plan->end_time(), Heading::back);
   if (!next) return to_home < longest_last_ride_home;
   if (next->location() == home) return next->start_time() > plan->end_time() + to_home;
 

@@ -4,7 +4,7 @@
 
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // A shorter stay isn't worth the trips.
 float shortest_stay_at_home(float to_home, float from_home);
@@ -12,4 +12,4 @@ float shortest_stay_at_home(float to_home, float from_home);
 // Whether there is time for the trips and that stay.
 bool has_time_to_go_home(const Activity_Plan& earlier, const Activity_Plan& later, float to_home, float from_home);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

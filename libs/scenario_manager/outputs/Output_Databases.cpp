@@ -12,15 +12,14 @@
 #include "scenario_manager/outputs/Run_Files.h"
 #include "scenario_manager/outputs/Table_Copy.h"
 
-namespace Scenario_Components {
+namespace velmora {
 namespace {
 
-namespace io = velmora::io;
-namespace freight = velmora::io::freight;
+namespace freight = io::freight;
 
 void log_copying(const char* kind, const std::filesystem::path& input, const std::filesystem::path& output) {
-  velmora::Log::infoStream() << "Copying tables from  input " << kind << ": " << input;
-  velmora::Log::infoStream() << "                 to output " << kind << ": " << output;
+  Log::infoStream() << "Copying tables from  input " << kind << ": " << input;
+  Log::infoStream() << "                 to output " << kind << ": " << output;
 }
 
 void copy_demand_tables(const Scenario& s, odb::database& output) {
@@ -87,4 +86,4 @@ void Run_Files::open_output_databases() {
   if (scenario_.use_freight_model) copy_freight_tables(scenario_, *freight_db);
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -11,7 +11,7 @@
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 
-namespace Scenario_Components {
+namespace velmora {
 namespace {
 
 namespace fs = std::filesystem;
@@ -106,7 +106,7 @@ void copy_to_model_files(const std::vector<fs::path>& files, const fs::path& fol
 }  // namespace
 
 void Run_Files::setup_outputs(const Path& scenario_file, Options_File& options) {
-  velmora::Log::set_output_folder(scenario_.output_directory);
+  Log::set_output_folder(scenario_.output_directory);
   open_output_files();
   open_input_files();
 
@@ -122,7 +122,7 @@ void Run_Files::setup_outputs(const Path& scenario_file, Options_File& options) 
 
 void Run_Files::open_output_files() {
   refuse_outputs_that_overwrite(scenario_);
-  velmora::h5::skip_clean_up_at_exit();
+  h5::skip_clean_up_at_exit();
   path_writer.result_file = scenario_.output_result_h5_name;
   path_writer.attributes["lc_step_duration"] = static_cast<float>(scenario_.simulation_interval_length_in_second) /
                                                static_cast<float>(scenario_.lagrangian_coordinates_sub_steps);
@@ -130,4 +130,4 @@ void Run_Files::open_output_files() {
   open_output_text_files();
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

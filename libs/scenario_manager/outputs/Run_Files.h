@@ -16,7 +16,7 @@ namespace odb {
 class database;
 }
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The databases and files that a full run writes, or reads along the way. Without `setup_outputs` all stay closed, as
 // for a host that only asks for routes. The world has to be configured.
@@ -51,8 +51,8 @@ class Run_Files {
   std::shared_ptr<odb::database> popsyn_db;
 
   // Collects the paths of trips for the result file, which it knows once the outputs are set up.
-  velmora::h5::PathWriter path_writer;
-  velmora::Spin_Lock result_file_lock = 0;  // held by whoever has that file open
+  h5::PathWriter path_writer;
+  Spin_Lock result_file_lock = 0;  // held by whoever has that file open
 
   // Output text files
   Path usage_report_file;
@@ -83,4 +83,4 @@ class Run_Files {
   const Scenario& scenario_;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "core/Fatal_Error.h"
 
-namespace Scenario_Components {
+namespace velmora {
 namespace {
 
 // The mapper works in the thread's one current transaction, so reading and writing take turns at being that.
@@ -22,7 +22,7 @@ class Current_Transaction {
 }  // namespace
 
 void Table_Copy::run(odb::database& input, odb::database& output, const std::function<void(Table_Copy&)>& tables) {
-  velmora::io::run_in_transaction(output, [&] {
+  io::run_in_transaction(output, [&] {
     Table_Copy copy(input, odb::transaction::current());
     tables(copy);
     copy.reading_.commit();
@@ -50,4 +50,4 @@ void Table_Copy::write_row(const std::string& table, std::int64_t row, const std
   }
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -8,7 +8,7 @@
 #include "database_schema/Rows.h"
 #include "io/Database.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // Carries tables from one database into another, one row at a time.
 //
@@ -24,10 +24,10 @@ class Table_Copy {
   void copy(const std::string& table, bool written = true) {
     std::int64_t row = 0;
     read_table(typeid(Record), [&] {
-      velmora::io::read_rows<Record>(reading_.database(), "", [&](const Record& read) {
+      io::read_rows<Record>(reading_.database(), "", [&](const Record& read) {
         if (!written) return;
         Record record = read;
-        write_row(table, row++, [&] { velmora::io::insert_row(writing_.database(), record); });
+        write_row(table, row++, [&] { io::insert_row(writing_.database(), record); });
       });
     });
   }
@@ -42,4 +42,4 @@ class Table_Copy {
   odb::transaction& writing_;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 
-namespace Scenario_Components {
+namespace velmora {
 namespace {
 
 struct Output_Text_File {
@@ -88,7 +88,7 @@ void Run_Files::open_output_text_files() {
     if (stream.is_open())
       stream << file.header << std::flush;
     else
-      velmora::Log::warnStream() << "Cannot open file - " << path;
+      Log::warnStream() << "Cannot open file - " << path;
   }
 }
 
@@ -125,4 +125,4 @@ void Run_Files::open_input_files() {
                "load_analyze_link_groups_from_file is enabled but analyze link groups file");
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -7,11 +7,11 @@
 #include "core/Model.h"
 #include "core/World.h"
 
-namespace Scenario_Components {
+namespace velmora {
 namespace {
 
 std::uint32_t objects_per_block(std::uint64_t expected_objects) {
-  const velmora::World& world = velmora::World::Instance();
+  const World& world = World::Instance();
   const auto most = static_cast<std::uint32_t>(world.max_execution_objects_per_block());
   if (world.num_threads() <= 1) return most;
   const std::uint64_t blocks = (world.execution_blocks_per_thread() + std::uint64_t{1}) * world.num_threads();
@@ -20,14 +20,14 @@ std::uint32_t objects_per_block(std::uint64_t expected_objects) {
 
 template <class... Agents>
 void expect(std::uint64_t objects) {
-  for (auto* manager : {velmora::execution_manager<Agents>()...})
+  for (auto* manager : {execution_manager<Agents>()...})
     if (manager) manager->objects_per_block = objects_per_block(objects);
 }
 
 }  // namespace
 
 void set_objects_per_block_of_agents(int people_hint) {
-  if (velmora::World::Instance().is_running()) return;
+  if (World::Instance().is_running()) return;
   if (people_hint > 0) {
     const std::uint64_t people = people_hint;
     expect<QUELTA_Activity_Plan>(people * 3 / 2);
@@ -38,4 +38,4 @@ void set_objects_per_block_of_agents(int people_hint) {
       1);
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

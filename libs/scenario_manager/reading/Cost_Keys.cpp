@@ -4,7 +4,7 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 void Scenario_Reader::read_vehicle_technology() {
   READ_KEY(cav_market_penetration, 0.0f);
@@ -61,4 +61,4 @@ void Scenario_Reader::read_road_pricing() {
   }
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

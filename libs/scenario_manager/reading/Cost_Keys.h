@@ -4,7 +4,7 @@
 
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of travel costs and tolls.
 struct Cost_Keys {
@@ -39,4 +39,4 @@ struct Cost_Keys {
   float managed_lanes_toll_speed_effect = 0;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

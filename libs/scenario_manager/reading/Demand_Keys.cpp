@@ -5,9 +5,7 @@
 #include "scenario_manager/Population_Synthesis_Api.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
-
-using velmora::Log;
+namespace velmora {
 
 void Scenario_Reader::read_planner_switches() {
   READ_KEY(write_activity_output, false);
@@ -39,8 +37,8 @@ void Scenario_Reader::read_population() {
 void Scenario_Reader::load_population_solver() {
   if (!scenario_.use_external_popsyn_solver) return;
   Log::infoStream() << "Using shared PopSyn library: " << scenario_.external_popsyn_solver_filename;
-  const velmora::Error_Context context = about_key("external_popsyn_solver_filename");
-  velmora::DllSoHandler solver;
+  const Error_Context context = about_key("external_popsyn_solver_filename");
+  DllSoHandler solver;
   solver.Load_Process(scenario_.external_popsyn_solver_filename.string());
   PopSyn::Implementations::Synthesis_Zone_Base_Implementation<MasterType_IntegratedModel>::_popsyn_api = solver;
 }
@@ -79,4 +77,4 @@ void Scenario_Reader::read_model_files() {
   READ_KEY(use_ihvs, false);
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of planning and of the choice models.
 struct Demand_Keys {
@@ -19,4 +19,4 @@ struct Demand_Keys {
   float threshold_share_accessibility = 0;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -6,9 +6,7 @@
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
-
-using velmora::Log;
+namespace velmora {
 
 void Scenario_Reader::read_directories() {
   options_.deprecate_parameter("output_dir_path_name", "Use output_directory to set the output location");
@@ -22,7 +20,7 @@ void Scenario_Reader::read_directories() {
   READ_KEY(input_directory, scenario_.model_directory);
   require_name("input_directory", scenario_.input_directory);
   {
-    const velmora::Error_Context context =
+    const Error_Context context =
         about_key(options_.has_parameter("input_directory") ? "input_directory" : "model_directory");
     scenario_.input_directory = find_input_directory(scenario_.model_directory, scenario_.input_directory);
   }
@@ -54,7 +52,7 @@ void Scenario_Reader::read_input_databases() {
 void Scenario_Reader::find_result_database() {
   if (!scenario_.time_dependent_routing && !scenario_.read_trajectories) return;
   READ_KEY(input_result_database_name, database_file_name(scenario_, "Result"));
-  const velmora::Error_Context context = about_key("input_result_database_name");
+  const Error_Context context = about_key("input_result_database_name");
   const auto found = find_database_file(scenario_, scenario_.input_result_database_name, "Result");
   if (!found) THROW_FATAL_ERROR("Time-dependent routing/trajectory reading enabled: a Result DB is required");
   scenario_.input_result_database_name = *found;
@@ -90,4 +88,4 @@ void Scenario_Reader::read_output_databases() {
   Log::noticeStream() << "  output_result_h5_name:       " << scenario_.output_result_h5_name;
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string>
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The directories and databases of a run. An input name holds the absolute path of the file that was found.
 struct File_Keys {
@@ -22,4 +22,4 @@ struct File_Keys {
   std::filesystem::path output_result_h5_name;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

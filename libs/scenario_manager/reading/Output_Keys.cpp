@@ -6,9 +6,7 @@
 #include "repository/File_Reader.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
-
-using velmora::Log;
+namespace velmora {
 
 void Scenario_Reader::read_compression() {
   READ_KEY(deflate_level, 4);
@@ -52,7 +50,7 @@ void Scenario_Reader::read_tracking_list() {
   if (scenario_.vehicle_tracking_list_file_name.empty()) return;
   FORCE_KEY(vehicle_trajectory_sample_rate, 0.0f);
   FORCE_KEY(use_vehicle_tracking_list, true);
-  const velmora::Error_Context context = about_key("vehicle_tracking_list_file_name");
+  const Error_Context context = about_key("vehicle_tracking_list_file_name");
   File_IO::File_Reader list(scenario_.vehicle_tracking_list_file_name, ",\t");
   while (list.Read()) {
     int vehicle = 0;  // what a line without a number stands for, a header too
@@ -85,4 +83,4 @@ void Scenario_Reader::read_incidents_and_buildings() {
   FORCE_KEY(use_buildings, !scenario_.buildings_geometry_file.empty());
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <unordered_set>
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of outputs and measures of effectiveness.
 struct Output_Keys {
@@ -37,4 +37,4 @@ struct Output_Keys {
   std::filesystem::path analyze_link_groups_file_path_name;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

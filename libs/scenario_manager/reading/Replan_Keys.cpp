@@ -18,7 +18,7 @@ void Scenario::get_params_for_replanable_options(Options_File& options) {
 
   options.warn_if_dissolved("replan");
   for (const auto& [choice, wanted] : options.get_parameter("replan", std::map<std::string, bool>())) {
-    const velmora::Error_Context context = about_key("replan");
+    const Error_Context context = about_key("replan");
     replanable_options[replanTypeFromString(choice)] = wanted;
   }
 
@@ -32,7 +32,7 @@ void Scenario::get_params_for_replanable_options(Options_File& options) {
   };
   for (const auto& [key, choices] : older_keys) {
     options.deprecate_parameter(
-        key, "Replaced by the new 'replan' parameter, with subkey(s): " + velmora::to_string_container(choices, ", "));
+        key, "Replaced by the new 'replan' parameter, with subkey(s): " + to_string_container(choices, ", "));
     if (!options.has_parameter(key)) continue;
     for (const std::string& choice : choices)
       replanable_options[replanTypeFromString(choice)] = options.get_parameter<bool>(key);

@@ -2,9 +2,7 @@
 #include "core/Logging.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
-
-using velmora::Log;
+namespace velmora {
 
 void Scenario_Reader::read_routing_switches() {
   READ_KEY(time_dependent_routing, false);
@@ -75,8 +73,9 @@ void Scenario_Reader::read_time_dependent_weights() {
   READ_KEY(time_dependent_routing_weight_factor_affects_calculation, true);
   READ_KEY(time_dependent_routing_weight_factor_affects_choice, true);
   scenario_.time_dependent_routing_weight_factor_affects_choice |= scenario_.time_dependent_routing_use_msa;
-  scenario_.time_dependent_routing_gap_calculation_strategy = read_name(
-      "time_dependent_routing_gap_calculation_strategy", "use_max", Types::gap_calculation_strategy_from_string);
+  scenario_.time_dependent_routing_gap_calculation_strategy =
+      read_name("time_dependent_routing_gap_calculation_strategy", "use_max",
+                Scenario_Components::Types::gap_calculation_strategy_from_string);
   READ_KEY(time_dependent_routing_allow_experienced_tt, true);
   options_.rename_parameter("use_fixed_penetration_rates_for_cv", "fix_connectivity_penetration_rate_cv");
   options_.rename_parameter("penetration_rate_cv", "connectivity_penetration_rate_cv");
@@ -84,4 +83,4 @@ void Scenario_Reader::read_time_dependent_weights() {
   READ_KEY(connectivity_penetration_rate_cv, 0.0f);
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "scenario_manager/Scenario_Types.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of routing, switching on the way and traveller information.
 struct Routing_Keys {
@@ -28,7 +28,7 @@ struct Routing_Keys {
   float time_dependent_routing_gap_cap_cv = 0;
   bool time_dependent_routing_weight_factor_affects_calculation = false;
   bool time_dependent_routing_weight_factor_affects_choice = false;
-  Types::GapCalculationStrategy time_dependent_routing_gap_calculation_strategy{};
+  Scenario_Components::Types::GapCalculationStrategy time_dependent_routing_gap_calculation_strategy{};
   bool multimodal_routing = false;
   std::filesystem::path multimodal_routing_model_file;
   bool multimodal_network_input = false;
@@ -52,4 +52,4 @@ struct Routing_Keys {
   bool fix_connectivity_penetration_rate_cv = false;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

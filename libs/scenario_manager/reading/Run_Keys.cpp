@@ -14,10 +14,9 @@
 #include "scenario_manager/reading/Agent_Blocks.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
-using Types::EarlyExit;
-using velmora::Log;
+using Scenario_Components::Types::EarlyExit;
 
 namespace {
 
@@ -25,13 +24,13 @@ constexpr float default_end_time = 48 * 3600;
 
 float seconds_of(std::string_view key, const std::string& clock_text) {
   try {
-    if (clock_text.find('-') == std::string::npos) return velmora::convert_hhmm_to_seconds(clock_text);
+    if (clock_text.find('-') == std::string::npos) return convert_hhmm_to_seconds(clock_text);
   } catch (const std::logic_error&) {
   }
   THROW_FATAL_ERROR(key << " has to be hours and minutes, like \"08:30\", but is \"" << clock_text << '"');
 }
 
-std::uint32_t timesteps_of(int seconds) { return velmora::Time_To_Timestep(velmora::Seconds(seconds)); }
+std::uint32_t timesteps_of(int seconds) { return Time_To_Timestep(Seconds(seconds)); }
 
 // A length of time that has to fit an int.
 int whole_seconds(std::string_view keys, double seconds) {
@@ -43,8 +42,8 @@ int whole_seconds(std::string_view keys, double seconds) {
 void hold_sub_steps_in_range(int& sub_steps) {
   const int asked = std::exchange(sub_steps, std::clamp(sub_steps, 1, 10));
   if (sub_steps != asked)
-    velmora::Log::warnStream() << "\"lagrangian_coordinates_sub_steps\" goes from 1 to 10: " << sub_steps
-                               << " is used in place of " << asked << '.';
+    Log::warnStream() << "\"lagrangian_coordinates_sub_steps\" goes from 1 to 10: " << sub_steps
+                      << " is used in place of " << asked << '.';
 }
 
 }  // namespace
@@ -64,7 +63,7 @@ void Scenario_Reader::read_times() {
 
   READ_KEY(miliseconds_per_iteration, 1000);
   require_positive("miliseconds_per_iteration", scenario_.miliseconds_per_iteration);
-  velmora::set_miliseconds_per_iteration(scenario_.miliseconds_per_iteration);
+  set_miliseconds_per_iteration(scenario_.miliseconds_per_iteration);
   READ_KEY(simulation_interval_length_in_second, 6);
   require_positive("simulation_interval_length_in_second", scenario_.simulation_interval_length_in_second);
   scenario_.simulation_interval_length_in_timesteps = timesteps_of(scenario_.simulation_interval_length_in_second);
@@ -82,16 +81,17 @@ void Scenario_Reader::read_trip_factors() {
   Log::info("read trip factors:");
   for (const auto& [name, factor] : read_factors("read_trip_factors", {{"External", 1.0f}})) {
     Log::info("  " + name + ": " + std::to_string(factor));
-    const velmora::Error_Context context = about_key("read_trip_factors");
+    const Error_Context context = about_key("read_trip_factors");
     scenario_.read_trip_factors[Demand_Components::Types::tripTypeFromString(name)] = factor;
   }
 }
 
 void Scenario_Reader::read_run_options() {
-  scenario_.early_exit = read_name("early_exit", "none", Types::earlyExitFromString);
+  scenario_.early_exit = read_name("early_exit", "none", Scenario_Components::Types::earlyExitFromString);
   READ_KEY(use_link_based_routing, false);
-  scenario_.rng_type = read_name("rng_type", "DETERMINISTIC", Types::rngTypeFromString);
-  scenario_.merging_mode = read_name("merging_mode", "PROPORTION_TO_DEMAND", Types::mergingModeFromString);
+  scenario_.rng_type = read_name("rng_type", "DETERMINISTIC", Scenario_Components::Types::rngTypeFromString);
+  scenario_.merging_mode =
+      read_name("merging_mode", "PROPORTION_TO_DEMAND", Scenario_Components::Types::mergingModeFromString);
   READ_KEY(seed, 0);
   READ_KEY(skim_seed, 0);
   READ_KEY(node_control_flag, 1);
@@ -154,4 +154,4 @@ void Scenario_Reader::switch_outputs_off() {
   FORCE_KEY(tnc_feedback, false);
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "scenario_manager/Scenario_Types.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of time and run control.
 struct Run_Keys {
@@ -14,8 +14,8 @@ struct Run_Keys {
   int simulation_interval_length_in_second = 0;
   int num_simulation_intervals_per_assignment_interval = 0;
   int num_assignment_intervals_per_aggregation_interval = 0;
-  Types::EarlyExit early_exit{};
-  Types::RngType rng_type{};
+  Scenario_Components::Types::EarlyExit early_exit{};
+  Scenario_Components::Types::RngType rng_type{};
   std::uint64_t seed = 0;
   std::uint64_t skim_seed = 0;
   float zone_sample_fraction = 0;
@@ -28,4 +28,4 @@ struct Run_Keys {
   int num_assignment_intervals = 0;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

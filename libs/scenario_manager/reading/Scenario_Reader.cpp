@@ -6,7 +6,7 @@
 #include "core/Text_Forms.h"
 #include "scenario_manager/File_Lookup.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 Scenario_Reader::Scenario_Reader(Scenario& scenario, Options_File& options, Request request)
     : scenario_(scenario), options_(options), request_(std::move(request)) {}
@@ -86,18 +86,18 @@ std::map<std::string, float> Scenario_Reader::read_factors(std::string_view key,
 
 std::map<Vehicle_Type_Keys, float> Scenario_Reader::read_factors_by_mode(std::string_view key,
                                                                          std::map<std::string, float> fallback) {
-  return velmora::map_keys(read_factors(key, std::move(fallback)), [&](const std::string& name) {
+  return map_keys(read_factors(key, std::move(fallback)), [&](const std::string& name) {
     try {
       return Vehicle_Components::Types::vehicleTypeFromString(name);
     } catch (const std::runtime_error& unknown) {
-      const velmora::Error_Context context = about_key(key);
+      const Error_Context context = about_key(key);
       THROW_FATAL_ERROR(unknown.what());
     }
   });
 }
 
 void Scenario_Reader::require_database(std::string_view key, Path& name, const std::string& kind) const {
-  const velmora::Error_Context context = about_key(key);
+  const Error_Context context = about_key(key);
   name = require_database_file(scenario_, name, kind);
 }
 
@@ -109,4 +109,4 @@ void Scenario_Reader::require_name(std::string_view key, const Path& path) {
   if (path.empty()) THROW_FATAL_ERROR(key << " can't be empty");
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -17,11 +17,11 @@
 // Sets the member of this name whatever the file says, and records that for the usage report.
 #define FORCE_KEY(key, value) force(#key, scenario_.key, value)
 
-namespace Scenario_Components {
+namespace velmora {
 
 // While the result lives, a fatal error names `key`: for converters and look-ups, which see only its value.
-inline velmora::Error_Context about_key(std::string_view key) {
-  return velmora::Error_Context("scenario key '" + std::string(key) + "'");
+inline Error_Context about_key(std::string_view key) {
+  return Error_Context("scenario key '" + std::string(key) + "'");
 }
 
 // Fills a scenario from its options in steps. Their order is fixed: later steps use what earlier ones have read, and
@@ -56,7 +56,7 @@ class Scenario_Reader {
   template <class Convert>
   auto read_name(std::string_view key, std::string fallback, Convert convert) {
     const std::string name = read_text(key, std::move(fallback));
-    const velmora::Error_Context context = about_key(key);
+    const Error_Context context = about_key(key);
     return convert(name);
   }
 
@@ -146,4 +146,4 @@ class Scenario_Reader {
   Request request_;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

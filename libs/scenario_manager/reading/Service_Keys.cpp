@@ -1,7 +1,7 @@
 // The keys of ride-hailing, parking, electric vehicles and freight.
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 void Scenario_Reader::read_multimodal_and_electric() {
   READ_KEY(multimodal_routing, false);
@@ -12,7 +12,7 @@ void Scenario_Reader::read_multimodal_and_electric() {
   READ_KEY(EV_fixed_consumption, false);
   READ_KEY(EV_station_selection_strategy, 5);
   READ_KEY(EV_home_charging_strategy, 0);
-  READ_KEY(EV_default_Wh_per_mile, velmora::Watt_Hours_Per_Mile(370.0f));
+  READ_KEY(EV_default_Wh_per_mile, Watt_Hours_Per_Mile(370.0f));
   READ_KEY(EV_write_all_trajectories, false);
   READ_KEY(use_retail_electricity_rates, false);
   READ_KEY(ML_model_filename, "");
@@ -50,7 +50,7 @@ void Scenario_Reader::read_parking() {
   READ_KEY(exact_parking_search, true);
   READ_KEY(dump_parking_choices, true);
   READ_KEY(garage_dist_threshold_miles, 5.0f);
-  READ_KEY(onstreet_parking_cost, velmora::Dollars_Per_Hour(2.5f));
+  READ_KEY(onstreet_parking_cost, Dollars_Per_Hour(2.5f));
   READ_KEY(n_garage_choices, 5);
   READ_KEY(n_choices_when_cruising, 5);
   READ_KEY(cruising_parking_dist_threshold_miles, 1.0f);
@@ -81,4 +81,4 @@ void Scenario_Reader::read_freight() {
   READ_KEY(freight_config_file, "");
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "core/Units.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of ride-hailing, parking, electric vehicles and freight.
 struct Service_Keys {
@@ -38,7 +38,7 @@ struct Service_Keys {
   bool EV_fixed_consumption = false;
   int EV_station_selection_strategy = 0;
   int EV_home_charging_strategy = 0;
-  velmora::Watt_Hours_Per_Mile EV_default_Wh_per_mile{0};
+  Watt_Hours_Per_Mile EV_default_Wh_per_mile{0};
   bool EV_write_all_trajectories = false;
   bool use_retail_electricity_rates = false;
   std::filesystem::path ML_model_filename;
@@ -57,4 +57,4 @@ struct Service_Keys {
   float long_distance_passenger_stopping_penalty = 0;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

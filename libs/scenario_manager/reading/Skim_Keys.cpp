@@ -6,10 +6,7 @@
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
-
-using velmora::Hours;
-using velmora::Log;
+namespace velmora {
 
 void Scenario_Reader::read_skims() {
   READ_KEY(write_skim_tables, false);
@@ -41,7 +38,7 @@ void Scenario_Reader::locate_skim_files() {
 
   if (s.read_skim_tables) {
     const auto find = [&](std::string_view key, const Path& name) {
-      const velmora::Error_Context context = about_key(key);
+      const Error_Context context = about_key(key);
       return find_input_file(s, name);
     };
     s.input_highway_skim_file = find("input_highway_skim_file", s.input_highway_skim_file);
@@ -61,7 +58,7 @@ void Scenario_Reader::limit_transit_skims() {
 void Scenario_Reader::read_skim_periods() {
   READ_KEY(time_of_day_period_endpoint_hours, (std::vector{Hours(6), Hours(9), Hours(15), Hours(19), Hours(24)}));
   if (scenario_.time_of_day_period_endpoint_hours.size() != 5) {
-    const velmora::Error_Context context = about_key("time_of_day_period_endpoint_hours");
+    const Error_Context context = about_key("time_of_day_period_endpoint_hours");
     THROW_FATAL_ERROR(
         "time of day periods are currently defined as morning, ampeak, offpeak, pmpeak, night. Make sure only 5 values "
         "of end are specified.");
@@ -79,9 +76,9 @@ void Scenario_Reader::read_skim_periods() {
     FORCE_KEY(use_skim_intervals, false);
     if (options_.has_parameter("skim_interval_length_minutes")) FORCE_KEY(do_skimming, true);
   }
-  if (scenario_.early_exit == Types::EarlyExit::after_freight_mode_choice ||
-      scenario_.early_exit == Types::EarlyExit::after_pop_synth)
+  if (scenario_.early_exit == Scenario_Components::Types::EarlyExit::after_freight_mode_choice ||
+      scenario_.early_exit == Scenario_Components::Types::EarlyExit::after_pop_synth)
     FORCE_KEY(do_skimming, false);
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "core/Units.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of the zone-to-zone skims.
 struct Skim_Keys {
@@ -20,11 +20,11 @@ struct Skim_Keys {
   std::filesystem::path input_transit_skim_file;
   std::filesystem::path output_highway_skim_file;
   std::filesystem::path output_transit_skim_file;
-  std::vector<velmora::Hours> time_of_day_period_endpoint_hours;
+  std::vector<Hours> time_of_day_period_endpoint_hours;
   bool do_skimming = false;
   bool use_skim_intervals = false;
   bool use_skim_intervals_from_previous = false;
-  std::vector<velmora::Minutes> skim_interval_endpoint_minutes;
+  std::vector<Minutes> skim_interval_endpoint_minutes;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

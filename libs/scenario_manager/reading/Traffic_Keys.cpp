@@ -13,10 +13,7 @@
 #include "io/Database.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
-namespace Scenario_Components {
-
-using velmora::Log;
-
+namespace velmora {
 namespace {
 
 constexpr int default_lane_offset = 10'000'000;
@@ -46,9 +43,9 @@ int lane_offset_of(const std::string& text) {
   return static_cast<int>(offset);
 }
 
-std::string read_setting(const velmora::io::Database& supply, const std::string& name, const std::string& fallback) {
+std::string read_setting(const io::Database& supply, const std::string& name, const std::string& fallback) {
   try {
-    return velmora::io::read_about_model_tx(supply, name, fallback);
+    return io::read_about_model_tx(supply, name, fallback);
   } catch (const odb::exception& error) {
     THROW_FATAL_ERROR("Supply: \"" << name << "\" can't be read from the About_Model table: " << error.what());
   }
@@ -132,13 +129,13 @@ void Scenario_Reader::read_supply_settings() {
     return;
   }
   require_name("input_supply_database_name", scenario_.input_supply_database_name);
-  const auto supply = velmora::io::open_sqlite_database_single(scenario_.input_supply_database_name);
+  const auto supply = io::open_sqlite_database_single(scenario_.input_supply_database_name);
   const std::string offset =
       read_setting(supply, "restricted_lanes_link_id_offset", std::to_string(default_lane_offset));
   FORCE_KEY(restricted_lanes_link_id_offset, lane_offset_of(offset));
 
-  const std::string side = options_.assert_parameter(
-      "hand_of_driving", velmora::lower_case(read_setting(supply, "hand_of_driving", "RIGHT")));
+  const std::string side =
+      options_.assert_parameter("hand_of_driving", lower_case(read_setting(supply, "hand_of_driving", "RIGHT")));
   if (side != "right" && side != "left") THROW_FATAL_ERROR("Unknown 'hand_of_driving' value '" << side << "'");
   scenario_.left_hand_driving = side == "left";
 }
@@ -170,4 +167,4 @@ void Scenario_Reader::read_spacing_shifts() {
   scenario_.spacing_shift_by_mode = read_factors_by_mode("spacing_shift_by_mode", {});
 }
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -5,13 +5,13 @@
 #include "scenario_manager/Scenario_Types.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Scenario_Components {
+namespace velmora {
 
 // The keys of traffic flow, intersections and network events.
 struct Traffic_Keys {
   // Traffic flow model
   Link_Components::Types::Traffic_Flow_Model traffic_model{};
-  Types::MergingMode merging_mode{};
+  Scenario_Components::Types::MergingMode merging_mode{};
   int lagrangian_coordinates_sub_steps = 0;
   double traffic_scale_factor = 0;
   bool scale_traffic_flow_to_demand = false;
@@ -68,4 +68,4 @@ struct Traffic_Keys {
   float accident_event_duration_reduction = 0;
 };
 
-}  // namespace Scenario_Components
+}  // namespace velmora

@@ -124,9 +124,6 @@ void read(Coefficient_File& file, KX_Coefficients& kx) {
 }
 
 }  // namespace
-}  // namespace velmora
-
-namespace TNC_Operator_Components::Implementations {
 
 void read(Coefficient_File& file, Pooling_Models& models) {
   constexpr std::array names = {"zonebased", "wtp", "kx", "zy"};
@@ -135,8 +132,8 @@ void read(Coefficient_File& file, Pooling_Models& models) {
     THROW_FATAL_ERROR("model_name is '" << models._model_name << "', but has to be zonebased, wtp, kx or zy.");
   file.read(models.zonebased, zone_based_rows);
   file.read(models.wtp, wtp_rows);
-  velmora::read(file, models.kx);
+  read(file, models.kx);
   file.read(models.zy, zy_rows);
 }
 
-}  // namespace TNC_Operator_Components::Implementations
+}  // namespace velmora

@@ -6,8 +6,6 @@
 #include "core/Model.h"
 #include "tnc_operator/choice/Pooling_Coefficients.h"
 
-class Coefficient_File;
-
 namespace TNC_Operator_Components::Implementations {
 
 // Whether a passenger shares a ride, by one of four models, the same for all operators.
@@ -27,8 +25,15 @@ class TNC_Pooling_Mode_Chooser_Implementation {
   std::atomic<int> _num_warnings = 0;
 };
 
-// Takes the name from the key "model_name", and all coefficients that are there. A name that is no model's is fatal.
-void read(Coefficient_File& file, TNC_Pooling_Mode_Chooser_Implementation& models);
-
 }  // namespace TNC_Operator_Components::Implementations
+
 using Pooling_Models = TNC_Operator_Components::Implementations::TNC_Pooling_Mode_Chooser_Implementation;
+
+namespace velmora {
+
+class Coefficient_File;
+
+// Takes the name from the key "model_name", and all coefficients that are there. A name that is no model's is fatal.
+void read(Coefficient_File& file, Pooling_Models& models);
+
+}  // namespace velmora

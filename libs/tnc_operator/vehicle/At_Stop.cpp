@@ -113,8 +113,8 @@ void TNC_Vehicle::_finish_dropoff() {
   ++counts_._num_dropoffs;
   _store_revenue_earned(*request);
 
-  const bool was_cut_short = artificial_trip == Types::Artificial_Trip::stuck_on_link ||
-                             artificial_trip == Types::Artificial_Trip::stuck_at_origin;
+  const bool was_cut_short = artificial_trip == velmora::Artificial_Trip::stuck_on_link ||
+                             artificial_trip == velmora::Artificial_Trip::stuck_at_origin;
   if (request->_person) let_off(*request, path, was_cut_short);
   if (request->_escooter) put_down(*request->_escooter, request->_adjusted_destination_location);
   request->_create_tnc_request_record();

@@ -28,7 +28,7 @@ void TNC_Vehicle::_tnc_idle_stay() {
     THROW_FATAL_ERROR("Shouldn't come here in the current control flow.");
   }
   if (!station_) _tnc_status = Status::IDLE;
-  artificial_trip = Types::Artificial_Trip::no;
+  artificial_trip = velmora::Artificial_Trip::no;
   _drs_enabled = true;
   _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
   if (!station_ && !day_is_over) _decisions_at_end_of_trip();
@@ -156,7 +156,7 @@ Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->bat
 
 // It waits at the station for its next request. A cleaning came before the decision to charge, which is made now.
 void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {
-  Demand_Components::Implementations::record_visit(*this, visit);
+  velmora::record_visit(*this, visit);
   station_ = nullptr;
   _tnc_status = Status::IDLE;
   if (visit.charging) return;

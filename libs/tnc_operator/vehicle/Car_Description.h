@@ -32,9 +32,9 @@ struct Driver_Settings {
 };
 
 struct Car_Description {
-  std::int32_t id = 0;  // unique among all vehicles of the run
-  const Vehicle_Components::Types::Vehicle_Characteristics* characteristics = nullptr;  // they have to outlive the car
-  std::shared_ptr<io::Vehicle> record = nullptr;  // its stored row, for the records of its trips
+  std::int32_t id = 0;                                                // unique among all vehicles of the run
+  const velmora::Vehicle_Characteristics* characteristics = nullptr;  // they have to outlive the car
+  std::shared_ptr<io::Vehicle> record = nullptr;                      // its stored row, for the records of its trips
   Activity_Location* location = nullptr;
   int seats = 4;
   std::optional<Battery> battery = {};         // none unless it is electric

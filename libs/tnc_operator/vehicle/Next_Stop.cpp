@@ -31,7 +31,7 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
 
 // Now, or after the stop that it is about to make.
 bool TNC_Vehicle::is_free_to_turn() const {
-  if (artificial_trip == Types::Artificial_Trip::stuck_on_link) return false;
+  if (artificial_trip == velmora::Artificial_Trip::stuck_on_link) return false;
   switch (_tnc_status) {
     case Status::IDLE:
     case Status::PICKUP:

@@ -23,7 +23,7 @@ namespace Vehicle_Components::Implementations {
 namespace {
 
 namespace step = sub_iteration;
-using Vehicle_Components::Types::Artificial_Trip;
+using velmora::Artificial_Trip;
 
 constexpr std::uint64_t apart_from_other_agents = 0x746E63;
 
@@ -55,7 +55,7 @@ auto kind_of(Type_Vehicle_TNC_Action action) { return kinds_of_leg[static_cast<i
 
 TNC_Vehicle::TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index,
                                         const Car_Description& description)
-    : Vehicle(description.id, Types::Vehicle_Use::fleet, *description.characteristics, description.record),
+    : Vehicle(description.id, velmora::Vehicle_Use::fleet, *description.characteristics, description.record),
       _operator(owner),
       _fleet_index(fleet_index),
       _capacity(description.seats),

@@ -4,16 +4,16 @@
 #include "core/Model.h"
 #include "traffic_flow/api/Traffic_API.h"
 
-namespace API_Components::Implementations {
+namespace velmora {
 
-void register_signal_calls(velmora::TrafficAPIFunctions& functions);
-void register_vehicle_calls(velmora::TrafficAPIFunctions& functions);
+void register_signal_calls(TrafficAPIFunctions& functions);
+void register_vehicle_calls(TrafficAPIFunctions& functions);
 
 // The road of a link code, with its traffic state; fatal if there is none.
 const Link& road_with_traffic(int link);
 
 // Describes a junction's turn movements, and the phases of its current plan.
-void _get_intersection_configuration(const Intersection& node, velmora::API_Intersection_Configuration& configuration);
+void _get_intersection_configuration(const Intersection& node, API_Intersection_Configuration& configuration);
 
 // With "use_traffic_api": makes a vehicle that joins the queue at its origin known to the API, then tells the host.
 void invoke_api_load_callback(Vehicle& vehicle);
@@ -21,4 +21,4 @@ void invoke_api_load_callback(Vehicle& vehicle);
 // For the end of a region: the host's next one begins without callbacks.
 void drop_callbacks();
 
-}  // namespace API_Components::Implementations
+}  // namespace velmora

@@ -7,12 +7,10 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace API_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Turn_Movement_Components::Types;
-using velmora::API_Connection;
-using velmora::API_Phase;
 
 // In the order of the API's numbers.
 constexpr Turn_Movement_Type_Keys turn_types[] = {THROUGH_TURN, LEFT_TURN, RIGHT_TURN, U_TURN};
@@ -61,7 +59,7 @@ API_Phase describe(const Phase& phase, int index, const std::vector<API_Connecti
 
 }  // namespace
 
-void _get_intersection_configuration(const Intersection& node, velmora::API_Intersection_Configuration& configuration) {
+void _get_intersection_configuration(const Intersection& node, API_Intersection_Configuration& configuration) {
   configuration = {};
   auto& [junction_id, phases, connections, junction_flag] = configuration;
   junction_id = node.internal_id;
@@ -73,4 +71,4 @@ void _get_intersection_configuration(const Intersection& node, velmora::API_Inte
     phases.push_back(describe(*phase, static_cast<int>(phases.size()), connections));
 }
 
-}  // namespace API_Components::Implementations
+}  // namespace velmora

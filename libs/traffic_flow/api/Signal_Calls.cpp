@@ -11,7 +11,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace API_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr int none = -1;
@@ -44,7 +44,7 @@ void get_current_plan(int junction, int& cycle_length, int& cycle_end, std::vect
 void set_next_plan(int junction, int start, std::vector<int> green_times) {
   const Intersection_Control& control = signal_at(junction);
   const std::size_t phases = control.current_control_plan->phases.size();
-  const auto fits_a_day = [](int seconds) { return seconds >= 0 && seconds <= velmora::seconds_per_day; };
+  const auto fits_a_day = [](int seconds) { return seconds >= 0 && seconds <= seconds_per_day; };
   if (!control.timing->under_api_control())
     THROW_FATAL_ERROR("Junction " << junction << " needs enable_api_control before it takes a next plan.");
   if (start < 0) THROW_FATAL_ERROR("The next plan of junction " << junction << " can't start at " << start << " s.");
@@ -61,10 +61,10 @@ void switch_to_phase(int junction, int phase) {
   control.timing->_switch_to_phase(phase);
 }
 
-void get_traffic_signal_state(int junction, velmora::VelmoraSignalState& state) {
+void get_traffic_signal_state(int junction, VelmoraSignalState& state) {
   const Control_Plan* const plan = plan_with_phases(junction);
   state = {};
-  state.time = velmora::Traffic_Interval::current().clock();
+  state.time = Traffic_Interval::current().clock();
   state.phase = state.indication = none;
   if (!plan) return;
 
@@ -81,13 +81,13 @@ void get_traffic_signal_state(int junction, velmora::VelmoraSignalState& state) 
   state.cycle_remaining = plan->remaining_cycle_time;
 }
 
-void get_junction_configuration(int junction, velmora::API_Intersection_Configuration& configuration) {
+void get_junction_configuration(int junction, API_Intersection_Configuration& configuration) {
   _get_intersection_configuration(*the_network().get_intersection_by_uuid(junction), configuration);
 }
 
 }  // namespace
 
-void register_signal_calls(velmora::TrafficAPIFunctions& functions) {
+void register_signal_calls(TrafficAPIFunctions& functions) {
   functions.enable_api_control = enable_api_control;
   functions.disable_api_control = disable_api_control;
   functions.get_current_plan = get_current_plan;
@@ -97,4 +97,4 @@ void register_signal_calls(velmora::TrafficAPIFunctions& functions) {
   functions.get_junction_configuration = get_junction_configuration;
 }
 
-}  // namespace API_Components::Implementations
+}  // namespace velmora

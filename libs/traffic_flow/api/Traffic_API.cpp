@@ -11,10 +11,8 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/events/Traffic_Sensors.h"
 
-namespace API_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Link_Components::Implementations::Lanes;
 
 const Link& link_of(int code) {
   return *the_network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code));
@@ -41,11 +39,11 @@ float get_latest_of_detector(int detector) {
   return sensor && !(sensor->*series).empty() ? (sensor->*series).back() : -1;
 }
 
-void get_link_static_data(int code, velmora::API_Link_Static_Data& data) {
+void get_link_static_data(int code, API_Link_Static_Data& data) {
   const Link& link = link_of(code);
   data.length = link.length;
-  data.free_flow_speed = velmora::to_meters_per_second(link.free_flow_speed);
-  data.backward_wave_speed = velmora::to_meters_per_second(link.backward_wave_speed);
+  data.free_flow_speed = to_meters_per_second(link.free_flow_speed);
+  data.backward_wave_speed = to_meters_per_second(link.backward_wave_speed);
   data.jam_density = static_cast<float>(link.jam_density * the_scenario().traffic_scale_factor);
   data.num_lanes = link.num_lanes;
   data.downstream_signalized = link.downstream_signalized;
@@ -61,7 +59,13 @@ const Link& road_with_traffic(int code) {
   return link;
 }
 
-void TrafficAPIFunctionsImpl::register_calls(velmora::TrafficAPIFunctions& functions) {
+}  // namespace velmora
+
+namespace API_Components::Implementations {
+
+using namespace velmora;
+
+void TrafficAPIFunctionsImpl::register_calls(TrafficAPIFunctions& functions) {
   functions.get_simulation_dir = get_simulation_dir;
   functions.get_number_of_vehicles_in_link = get_number_of_vehicles_in_link;
   functions.get_number_of_vehicles_in_pocket = get_number_of_vehicles_in_pocket;

@@ -12,13 +12,8 @@
 #include "traveler_simulator/vehicle/Vehicle.h"
 #include "traveler_simulator/vehicle/Vehicle_Map.h"
 
-namespace API_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
-using Link_Components::Implementations::Lanes;
-using Vehicle_Components::Types::Speed_Control;
-using Vehicle_Components::Types::Vehicle_Status;
 
 constexpr int none = -1;
 
@@ -39,7 +34,7 @@ int id_of(const Activity_Location* location) { return location ? location->_uuid
 
 // Leaves `queue` as it is.
 void get_state(int api_id, const Vehicle* vehicle, API_Vehicle_State& state) {
-  state.time = static_cast<int>(velmora::now());
+  state.time = static_cast<int>(now());
   state.vehicle_id = vehicle ? api_id : none;
   state.link = state.next_link = none;
   state.position = state.speed = 0;
@@ -148,4 +143,4 @@ void register_vehicle_calls(TrafficAPIFunctions& functions) {
   functions.get_vehicle_trip_data = get_vehicle_trip_data;
 }
 
-}  // namespace API_Components::Implementations
+}  // namespace velmora

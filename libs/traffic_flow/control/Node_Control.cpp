@@ -9,14 +9,12 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace Intersection_Control_Components::Implementations {
+namespace velmora {
 namespace {
 
-velmora::Revision step_of(int interval) {
-  return velmora::Traffic_Interval::revision_of(interval, velmora::sub_iteration::intersection_control);
-}
+Revision step_of(int interval) { return Traffic_Interval::revision_of(interval, sub_iteration::intersection_control); }
 
-void Newells_Conditional(Intersection_Control* control, velmora::Event_Response& response) {
+void Newells_Conditional(Intersection_Control* control, Event_Response& response) {
   if (!control->timing) return give_green_without_signal(*control);
   control->timing->_intersection_control_update();
   if (const auto next = control->timing->next_interval_to_step()) response.next_revision = step_of(*next);
@@ -48,4 +46,4 @@ void set_api_control(Intersection_Control& control, bool on) {
     control.Load_Event(Newells_Conditional, step_of(*next));
 }
 
-}  // namespace Intersection_Control_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "core/Model.h"
 
-namespace Intersection_Control_Components::Implementations {
+namespace velmora {
 
 // Schedules every control that has movements to serve, once these have their traffic state.
 void start_controls(Network& network);
@@ -16,6 +16,4 @@ void update_signal(const Intersection& node);
 // Hands a signal that has phases to a host, or takes it back.
 void set_api_control(Intersection_Control& control, bool on);
 
-}  // namespace Intersection_Control_Components::Implementations
-
-using Intersection_Control_Components::Implementations::update_signal;
+}  // namespace velmora

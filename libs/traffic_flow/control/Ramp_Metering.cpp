@@ -14,11 +14,10 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Ramp_Metering_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Link_Components::Types;
-using velmora::Traffic_Interval;
 
 constexpr float gain_of_all_lanes = 70;
 
@@ -33,27 +32,42 @@ bool is_on_ramp(const Link& link) {
 
 }  // namespace
 
+void create_ramp_meters(Network& network) {
+  std::vector<Ramp_Metering*>& meters = network._ramp_metering_container;
+  for (Link* link : network._links_container) {
+    if (!is_on_ramp(*link)) continue;
+    Link& freeway = *link->outbound_turn_movements.front()->outbound_link;
+    link->ramp_meter = network.make<Ramp_Metering>(static_cast<int>(meters.size()), *link, freeway);
+    meters.push_back(link->ramp_meter);
+    if (meters.size() % 10 == 0) Log::infoStream() << "number of ramp meters = " << meters.size();
+  }
+}
+
+}  // namespace velmora
+
+namespace Ramp_Metering_Components::Implementations {
+
 Ramp_Metering::Ramp_Metering_Implementation(int id, Link& ramp, Link& freeway)
     : _ramp_meter_id(id),
       _on_ramp_link(&ramp),
       _downstream_link(&freeway),
-      _downstream_link_length_ft(velmora::meters_to_feet(freeway.length)),
+      _downstream_link_length_ft(meters_to_feet(freeway.length)),
       _regulator_gain(gain_of_all_lanes / static_cast<float>(ramp.num_lanes)) {}
 
 void Ramp_Metering::_Initialize() {
   _enabled = true;
-  Load_Event(Ramp_Metering_Conditional, Traffic_Interval::revision_of(0, velmora::sub_iteration::ramp_meter));
+  Load_Event(Ramp_Metering_Conditional, Traffic_Interval::revision_of(0, sub_iteration::ramp_meter));
 }
 
-void Ramp_Metering::Ramp_Metering_Conditional(Ramp_Metering* meter, velmora::Event_Response& response) {
+void Ramp_Metering::Ramp_Metering_Conditional(Ramp_Metering* meter, Event_Response& response) {
   const Traffic_Interval now = Traffic_Interval::current();
   meter->_ramp_metering_update(now);
-  response.next_revision = Traffic_Interval::revision_of(now.index + 1, velmora::sub_iteration::ramp_meter);
+  response.next_revision = Traffic_Interval::revision_of(now.index + 1, sub_iteration::ramp_meter);
 }
 
 void Ramp_Metering::_ramp_metering_update(Traffic_Interval now) {
   const int interval = the_scenario().simulation_interval_length_in_second;
-  const int time_of_day = now.clock() % velmora::seconds_per_day;
+  const int time_of_day = now.clock() % seconds_per_day;
   Link_Traffic& ramp = *_on_ramp_link->traffic;
   if (!_enabled || time_of_day < _starting_time || _ending_time < time_of_day + interval)
     return ramp.set_maximum_flow_rate(ramp.full_flow_rate());
@@ -67,17 +81,6 @@ void Ramp_Metering::_ramp_metering_update(Traffic_Interval now) {
       std::min(std::exchange(_occupancy_sum, 0) / samples / lanes / _downstream_link_length_ft, 1.0f);
   const float rate = (_target_occupancy - occupancy) * _regulator_gain + _on_ramp_link->maximum_flow_rate;
   ramp.set_maximum_flow_rate(std::max(std::min(rate, ramp.full_flow_rate()), _minimum_ramp_flow_rate));
-}
-
-void create_ramp_meters(Network& network) {
-  std::vector<Ramp_Metering*>& meters = network._ramp_metering_container;
-  for (Link* link : network._links_container) {
-    if (!is_on_ramp(*link)) continue;
-    Link& freeway = *link->outbound_turn_movements.front()->outbound_link;
-    link->ramp_meter = network.make<Ramp_Metering>(static_cast<int>(meters.size()), *link, freeway);
-    meters.push_back(link->ramp_meter);
-    if (meters.size() % 10 == 0) velmora::Log::infoStream() << "number of ramp meters = " << meters.size();
-  }
 }
 
 }  // namespace Ramp_Metering_Components::Implementations

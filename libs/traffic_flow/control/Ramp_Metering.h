@@ -10,7 +10,7 @@ namespace Ramp_Metering_Components::Implementations {
 // Limits the flow from an on-ramp by the occupancy of the freeway link that it feeds.
 template <>
 class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Ramp_Metering, velmora::Execution_Object> {
+    : public Component<Ramp_Metering, Execution_Object> {
  public:
   static constexpr float _minimum_ramp_flow_rate = 0.15f;  // vehicles an hour and lane
   static constexpr float _average_vehicle_length = 20;     // feet
@@ -26,20 +26,24 @@ class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
   bool _enabled = false;
   float _downstream_link_length_ft;
   int _starting_time = 0;  // seconds of the day
-  int _ending_time = velmora::seconds_per_day;
+  int _ending_time = seconds_per_day;
   int _updating_interval = 60;  // seconds
   float _regulator_gain;        // vehicles an hour and lane, for an occupancy error of 1
   float _target_occupancy = 0.2f;
   float _occupancy_sum = 0;  // since the last update
 
  private:
-  static void Ramp_Metering_Conditional(Ramp_Metering* meter, velmora::Event_Response& response);
+  static void Ramp_Metering_Conditional(Ramp_Metering* meter, Event_Response& response);
 
   // Measures once, and sets the ramp's rate if an updating interval ends.
-  void _ramp_metering_update(velmora::Traffic_Interval now);
+  void _ramp_metering_update(Traffic_Interval now);
 };
+
+}  // namespace Ramp_Metering_Components::Implementations
+
+namespace velmora {
 
 // Puts a meter on every ramp that comes from a street and leads nowhere but onto a freeway or expressway.
 void create_ramp_meters(Network& network);
 
-}  // namespace Ramp_Metering_Components::Implementations
+}  // namespace velmora

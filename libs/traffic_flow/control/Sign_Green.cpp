@@ -8,7 +8,7 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace Intersection_Control_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Link_Components::Types;
@@ -27,9 +27,10 @@ void _calculate_turn_movement_green_time_yield_control(const Turn_Movement& move
   auto& turn = *movement.traffic;
   const auto approach = std::ranges::find(plan.approaches, movement.inbound_link, &Approach::inbound_link);
   if (approach != plan.approaches.end()) {
-    turn.protected_green = (*approach)->approach_type == Types::MAJOR_APPROACH;
+    turn.protected_green = (*approach)->approach_type == Intersection_Control_Components::Types::MAJOR_APPROACH;
     if (!turn.protected_green) {
-      const auto minor = std::ranges::count(plan.approaches, Types::MINOR_APPROACH, &Approach::approach_type);
+      const auto minor = std::ranges::count(plan.approaches, Intersection_Control_Components::Types::MINOR_APPROACH,
+                                            &Approach::approach_type);
       turn.green_time *= (movement.movement_type == U_TURN ? yielding_u_turn_share : 1) / static_cast<float>(minor);
     }
   }
@@ -51,4 +52,4 @@ void give_green_without_signal(const Intersection_Control& control) {
   }
 }
 
-}  // namespace Intersection_Control_Components::Implementations
+}  // namespace velmora

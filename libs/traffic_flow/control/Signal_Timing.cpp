@@ -14,13 +14,12 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace Intersection_Control_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Intersection_Components::Types;
-using velmora::Traffic_Interval;
 
-constexpr int day = velmora::seconds_per_day;
+constexpr int day = seconds_per_day;
 
 int interval_length() { return the_scenario().simulation_interval_length_in_second; }
 
@@ -98,8 +97,8 @@ void Signal_Timing::_intersection_control_update() {
 
 const Control_Plan& Signal_Timing::plan_by_now() {
   const Traffic_Interval now = Traffic_Interval::current();
-  const auto step = Traffic_Interval::revision_of(now.index, velmora::sub_iteration::intersection_control);
-  if (velmora::World::Instance().revision() > step)
+  const auto step = Traffic_Interval::revision_of(now.index, sub_iteration::intersection_control);
+  if (World::Instance().revision() > step)
     _intersection_control_update();
   else
     run_until(now.clock());
@@ -126,7 +125,7 @@ void Signal_Timing::_calculate_turn_movement_green_time() {
     const int green = phase->green_between(from, from + interval_length());
     for (const Phase_Movement* served : phase->phase_movements) {
       Turn_Traffic& turn = *served->movement->traffic;
-      turn.protected_green = served->movement_priority_type == Types::PROTECTED;
+      turn.protected_green = served->movement_priority_type == Intersection_Control_Components::Types::PROTECTED;
       if (turn.green_time > 0) continue;
       turn.green_time = static_cast<float>(green);
       turn.signal_priority = turn.protected_green ? Turn_Traffic::protected_priority : Turn_Traffic::permitted_priority;
@@ -195,4 +194,4 @@ void Signal_Timing::_switch_to_phase(int phase) {
     plan().jump_to_remaining(plan().end_of_last_phase() - current.yellow_starting_time);
 }
 
-}  // namespace Intersection_Control_Components::Implementations
+}  // namespace velmora

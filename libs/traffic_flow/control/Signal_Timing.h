@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace Intersection_Control_Components::Implementations {
+namespace velmora {
 
 // Runs the plans of one signal. Pre-timed cycles are worked out when somebody asks, however long nobody has; an
 // actuated signal, and one that a host controls, has to be stepped in every simulation interval.
@@ -53,4 +53,4 @@ class Signal_Timing {
   std::optional<int> requested_phase_;  // index
 };
 
-}  // namespace Intersection_Control_Components::Implementations
+}  // namespace velmora

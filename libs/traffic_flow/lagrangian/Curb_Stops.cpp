@@ -9,7 +9,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
 
 // Seconds.
@@ -96,4 +96,4 @@ void Lanes::end_curb_stops(int step) {
       driver = driver->is_at_the_curb() && is_over(*driver) ? arrive(*file, driver) : driver + 1;
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -11,11 +11,10 @@
 #include "traffic_simulator/Network.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Turn_Movement_Components::Types;
-using velmora::Queued_Vehicle;
 
 // Only a host and the recorded trajectories ask a vehicle where it is.
 void tell_vehicle(const Driver& driver, const Link& link) {
@@ -163,7 +162,7 @@ void Lanes::count_demand(std::vector<Turn_Traffic*>& ready) const {
 
 void Lanes::_run_step(int step, Interval now) {
   const float sub_steps = static_cast<float>(the_scenario().lagrangian_coordinates_sub_steps);
-  velmora::Credit& credit = thru_outflow_credit_;
+  Credit& credit = thru_outflow_credit_;
   credit.open(step, traffic_.link_capacity / sub_steps);
   const Head head = run_main_lane(step, now);
   if (the_scenario().traffic_midblock_start_end)
@@ -213,7 +212,7 @@ Lanes::Head Lanes::run_main_lane(int step, Interval now) {
 // A street that ends at a node without any control lets one vehicle at a time up to it.
 bool Lanes::is_held_at_pockets() const {
   const Link& link = *traffic_.link;
-  return !sections_are_empty() && Types::is_street(link.link_type) &&
+  return !sections_are_empty() && Link_Components::Types::is_street(link.link_type) &&
          !link.downstream_intersection->intersection_control;
 }
 
@@ -312,4 +311,4 @@ void Lanes::_remove_delayed_vehicle(const Queued_Vehicle& car) {
     std::erase_if(*file, [&](const Driver& driver) { return driver.car == &car; });
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -7,20 +7,20 @@
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_flow/lagrangian/Speed_Law.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 // A vehicle's place on a link of the Lagrangian model. Metres from the start of the link, and metres a second.
 struct Driver {
   static constexpr int not_stopped = -1;
 
-  Driver(const velmora::Queued_Vehicle& record, float at, float first_speed, int first_step);
+  Driver(const Queued_Vehicle& record, float at, float first_speed, int first_step);
 
   bool is_at_the_curb() const { return curb_stop_step != not_stopped; }
 
-  const velmora::Queued_Vehicle* car;
+  const Queued_Vehicle* car;
   // Of that record, at hand.
   Vehicle* vehicle;
-  Link_Traffic::Turn_Traffic* turn;
+  Turn_Traffic* turn;
   float spacing_shift;
 
   float position;
@@ -35,7 +35,6 @@ struct Driver {
 // sections side by side. Every list has the vehicle that is furthest ahead first.
 class Lanes final : public Flow_Model {
  public:
-  using Turn_Traffic = Link_Traffic::Turn_Traffic;
   using File = std::vector<Driver>;
 
   explicit Lanes(Link_Traffic& traffic);
@@ -60,13 +59,13 @@ class Lanes final : public Flow_Model {
   void merge_entering_vehicles();
 
   void load_vehicles(Interval now, int step) override;
-  void drive_on(const velmora::Queued_Vehicle& car, bool from_origin, int step) override;
-  void _remove_delayed_vehicle(const velmora::Queued_Vehicle& car) override;
+  void drive_on(const Queued_Vehicle& car, bool from_origin, int step) override;
+  void _remove_delayed_vehicle(const Queued_Vehicle& car) override;
   void refresh() override;
   void end_interval(Interval now) override;
   int next_due(Interval now) const override { return now.index + 1; }
   int size() const override { return entering_vehicle_queue_.size() + ending_vehicles_.size(); }
-  const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
+  const Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
   void take_vehicles(std::vector<Vehicle*>& vehicles) override;
 
  private:
@@ -94,7 +93,7 @@ class Lanes final : public Flow_Model {
   bool has_room_to_start() const;
   void queue_entering_vehicles();
   // Who is the next behind a vehicle of the main lane to take the same turn; null if nobody is.
-  const velmora::Queued_Vehicle* next_for_same_turn(const velmora::Queued_Vehicle& car) const;
+  const Queued_Vehicle* next_for_same_turn(const Queued_Vehicle& car) const;
 
   void follow(File& file, int lanes, bool brakes_for_leader, int step) const;
   Head run_main_lane(int step, Interval now);
@@ -111,7 +110,7 @@ class Lanes final : public Flow_Model {
   bool overtake(std::size_t stopped);
   void end_curb_stops(int step);
 
-  velmora::Vehicle_Queue ending_vehicles_;  // the others are in the queues of their turns
+  Vehicle_Queue ending_vehicles_;  // the others are in the queues of their turns
   Speed_Law law_;
   float length_;
   int num_lanes_;
@@ -125,4 +124,4 @@ class Lanes final : public Flow_Model {
   Entrance entrance_;
 };
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -11,10 +11,7 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Link_Components::Implementations {
-
-using namespace velmora;
-
+namespace velmora {
 namespace {
 
 // How a class of vehicles differs from a car: by a factor on its free-flow speed and a divisor of its backward wave.
@@ -88,4 +85,4 @@ float Speed_Law::within_bounds(float speed, const Driver& driver, float gap, int
   return std::min(speed, stopping_speed(leaders_stop + gap - jam_spacing(lanes)));
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -2,7 +2,7 @@
 
 #include "core/Model.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 struct Driver;
 
@@ -37,4 +37,4 @@ class Speed_Law {
   float pwl_fd_speed_ = 0;
 };
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

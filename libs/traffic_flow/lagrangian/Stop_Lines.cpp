@@ -6,7 +6,7 @@
 #include "traffic_flow/control/Node_Control.h"
 #include "traffic_flow/lagrangian/Lanes.h"
 
-namespace Intersection_Components::Implementations {
+namespace velmora {
 namespace {
 
 // Capacities are those of an interval.
@@ -105,4 +105,4 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step) {
   for (Turn_Traffic* turn : ready) turn->close_step(step, for_a_sub_step(turn->capacity_of_own_lanes()));
 }
 
-}  // namespace Intersection_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "traffic_simulator/events/Event_Kinds.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
 
 // The speeds in mph from which a road belongs to the next column of speed factors.
@@ -88,4 +88,4 @@ Accident_Effect accident_effect(int lanes, int lanes_closed) {
   return {lanes - lanes_closed, row[std::min<std::size_t>(lanes_closed, row.size() - 1)]};
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

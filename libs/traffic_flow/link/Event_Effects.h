@@ -3,7 +3,7 @@
 
 #include "core/Model.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 // Factors on the capacity of a lane and on the free-flow speed.
 struct Weather_Effect {
@@ -23,4 +23,4 @@ struct Accident_Effect {
 // One lane stays open for a trickle where all are closed.
 Accident_Effect accident_effect(int lanes, int lanes_closed);
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -12,7 +12,7 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/events/Event_Kinds.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
 
 // What people drive where this many mph are posted.
@@ -71,7 +71,7 @@ void Link_Conditions::Set_Link_Override() {
   const std::vector<Link_Override>& overrides = link.extras->overrides;
   if (next_override_ == overrides.size()) return;
   const Link_Override& change = overrides[next_override_];
-  if (static_cast<float>(change.from_time) > velmora::now()) return;
+  if (static_cast<float>(change.from_time) > now()) return;
   ++next_override_;
 
   if (change.field == Link_Override::speed) {
@@ -91,7 +91,7 @@ void Link_Conditions::_reset_features() {
   capacity_factor_ = accident.capacity * weather.capacity;
   link.num_lanes = accident.lanes;
   link.free_flow_speed = weather.speed * speed_;
-  link.link_fftt = link.whole_seconds_at(velmora::to_meters_per_second(link.free_flow_speed));
+  link.link_fftt = link.whole_seconds_at(to_meters_per_second(link.free_flow_speed));
   traffic_.model->refresh();
   traffic_.set_maximum_flow_rate(traffic_.full_flow_rate());
   traffic_.publish_again();
@@ -102,4 +102,4 @@ void subscribe_links_to_events() {
   Accident_Network_Event::_callbacks_by_component_id[Link::component_id] = Event_Notification<Accident_Network_Event>;
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

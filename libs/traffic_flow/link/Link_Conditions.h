@@ -6,7 +6,7 @@
 
 #include "core/Model.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 struct Link_Traffic;
 
@@ -49,4 +49,4 @@ class Link_Conditions {
 // Has weather and accidents tell the roads that they affect when they begin and end.
 void subscribe_links_to_events();
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -14,15 +14,13 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
 
 bool has_congestion_toll(const Link& link) {
   const Scenario& scenario = the_scenario();
-  if (scenario.cp_toll_on_highways_only) return link.link_type < Types::ARTERIAL;
-  return !scenario.cp_toll_on_highways_and_arterials || link.link_type <= Types::ARTERIAL;
+  if (scenario.cp_toll_on_highways_only) return link.link_type < Link_Components::Types::ARTERIAL;
+  return !scenario.cp_toll_on_highways_and_arterials || link.link_type <= Link_Components::Types::ARTERIAL;
 }
 
 // The slower the lanes beside it, the dearer.
@@ -122,4 +120,4 @@ void Link_Traffic::start_assignment_interval() {
   if (has_vehicles() || has_toll_to_end) publish_again();
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

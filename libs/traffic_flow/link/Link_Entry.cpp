@@ -18,10 +18,8 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
 using namespace Vehicle_Components::Types;
 
 // For the counts that the nodes at both ends of a link, and those that remove vehicles, change in the same step.
@@ -86,7 +84,7 @@ void log_removal(const Vehicle& vehicle, const Link& link) {
 
 void Link_Traffic::_accept_vehicle_from_origin(Vehicle& vehicle) {
   vehicle.status = Vehicle_Status::in_origin_queue;
-  API_Components::Implementations::invoke_api_load_callback(vehicle);
+  invoke_api_load_callback(vehicle);
   district->hand_in(*this, vehicle);
 }
 
@@ -184,8 +182,8 @@ void Link_Traffic::count_arrival(const Queued_Vehicle& car) {
 void Link_Traffic::_vehicle_arrived(Car car) {
   count_arrival(*car);
   const Movement_Plan& plan = *car->vehicle->movement_plan();
-  the_network()._measures->add_trip(velmora::now() - plan.arrival_time_adjustment - plan.departed_time);
+  the_network()._measures->add_trip(now() - plan.arrival_time_adjustment - plan.departed_time);
   car->vehicle->end_drive();
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

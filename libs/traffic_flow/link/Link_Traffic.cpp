@@ -19,10 +19,8 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
 
 int whole_intervals(float seconds, const Link& link) {
   constexpr float most = 1e6;  // each interval takes a slot in a ring
@@ -50,12 +48,12 @@ int jam_count(const Link& link) {
 }
 
 // The scenario's factor on the capacity of a road of this type, with this share of its vehicles on cruise control.
-float capacity_adjustment(Types::Link_Type_Keys type, float automated_share) {
+float capacity_adjustment(Link_Components::Types::Link_Type_Keys type, float automated_share) {
   const Scenario& scenario = the_scenario();
   const float effect = automated_share > 0 ? std::pow(automated_share, scenario.cacc_capacity_adjustment_beta) : 0;
-  if (type == Types::ARTERIAL)
+  if (type == Link_Components::Types::ARTERIAL)
     return (1 + effect * scenario.cacc_capacity_adjustment_alpha_arterial) * scenario.capacity_adjustment_arterial;
-  if (type != Types::FREEWAY && type != Types::EXPRESSWAY) return 1;
+  if (type != Link_Components::Types::FREEWAY && type != Link_Components::Types::EXPRESSWAY) return 1;
   const float alpha =
       std::max(scenario.cacc_capacity_adjustment_alpha_expressway, scenario.cacc_capacity_adjustment_alpha);
   return (1 + effect * alpha) * scenario.capacity_adjustment_highway;
@@ -72,7 +70,7 @@ float adjusted_wave_speed(const Link& link, float adjustment) {
 float incident_scale(const Link& link) {
   if (!link.extras) return 1;
   const double now = velmora::now();
-  for (const Types::TrafficIncident& incident : link.extras->traffic_incidents)
+  for (const Link_Components::Types::TrafficIncident& incident : link.extras->traffic_incidents)
     if (incident.start_time <= now && now < incident.end_time) return incident.capacity_scale;
   return 1;
 }
@@ -114,14 +112,15 @@ void Link_Traffic::lay_out_pockets(const Network& network) {
     if (side == LEFT_TURN) left_pocket_lanes = std::max(left_pocket_lanes, 1);
     if (side == RIGHT_TURN) right_pocket_lanes = std::max(right_pocket_lanes, 1);
   }
-  shares_capacity = Types::is_street(link->link_type) && (left_pocket_lanes == 0 || right_pocket_lanes == 0);
+  shares_capacity =
+      Link_Components::Types::is_street(link->link_type) && (left_pocket_lanes == 0 || right_pocket_lanes == 0);
 
   // No vehicle may leap over the pockets in one sub-step.
   const Scenario& scenario = the_scenario();
   const float sub_step_distance = to_meters_per_second(link->free_flow_speed) * sub_step_length(scenario);
   pocket_length_meters =
       std::max({feet_to_meters(link->pocket_length), sub_step_distance, scenario.minimum_pocket_length_lc});
-  if (link->traffic_flow_model == Types::Traffic_Flow_Model::LAGRANGIAN) {
+  if (link->traffic_flow_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN) {
     lanes = std::make_unique<Lanes>(*this);
     model = lanes.get();
   }
@@ -237,4 +236,4 @@ Link_Traffic::Vehicles_Left Link_Traffic::take_vehicles() {
   return left;
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -10,10 +10,8 @@
 #include "traffic_flow/Turn_Traffic.h"
 #include "traffic_simulator/Link.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
 
 const Queued_Vehicle* front_if_due(const Vehicle_Queue& queue, float now) {
   return !queue.empty() && queue.front()->exit_time <= now ? queue.front() : nullptr;
@@ -34,7 +32,7 @@ int Mesoscopic_Queues::vehicles_to_load(Interval now) {
   if (the_scenario().rng_type == Scenario_Components::Types::RngType::RANDOM) {
     const float fraction = vehicles - std::trunc(vehicles);
     const bool one_more =
-        fraction > negligible_fraction || fraction > draw(Draw::loading, traffic_.link->uuid, now.index);
+        fraction > negligible_fraction || fraction > draw(Traffic_Draw::loading, traffic_.link->uuid, now.index);
     return static_cast<int>(vehicles) + (one_more ? 1 : 0);
   }
   const float balance = vehicles + origin_loading_remainder_;
@@ -117,4 +115,4 @@ void Mesoscopic_Queues::take_vehicles(std::vector<Vehicle*>& vehicles) {
     queue->move_to(vehicles);
 }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "traffic_flow/Flow_Model.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 // The mesoscopic model: vehicles wait out the link's free-flow time in one of two queues. Then they join the queues of
 // their turns, as far as these have room.
@@ -12,9 +12,9 @@ class Mesoscopic_Queues final : public Flow_Model {
  public:
   using Flow_Model::Flow_Model;
 
-  const velmora::Vehicle_Queue& thru_vehicle_queue() const { return thru_vehicle_queue_; }
-  const velmora::Vehicle_Queue& turning_vehicle_queue() const { return turning_vehicle_queue_; }
-  const velmora::Vehicle_Queue& entering_vehicle_queue() const { return entering_vehicle_queue_; }
+  const Vehicle_Queue& thru_vehicle_queue() const { return thru_vehicle_queue_; }
+  const Vehicle_Queue& turning_vehicle_queue() const { return turning_vehicle_queue_; }
+  const Vehicle_Queue& entering_vehicle_queue() const { return entering_vehicle_queue_; }
 
   // Moves on those that have reached the end of the link.
   void _movement_container_update(Interval now);
@@ -27,15 +27,15 @@ class Mesoscopic_Queues final : public Flow_Model {
   void end_interval(Interval now) override;
   int next_due(Interval now) const override;
   int size() const override;
-  const velmora::Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
+  const Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
   void take_vehicles(std::vector<Vehicle*>& vehicles) override;
 
  private:
   int vehicles_to_load(Interval now);
 
-  velmora::Vehicle_Queue thru_vehicle_queue_;  // with those whose trips end here
-  velmora::Vehicle_Queue turning_vehicle_queue_;
+  Vehicle_Queue thru_vehicle_queue_;  // with those whose trips end here
+  Vehicle_Queue turning_vehicle_queue_;
   float origin_loading_remainder_ = 0;
 };
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

@@ -17,7 +17,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
 
 Delay_Series* series_of_the_run() { return the_network()._measures->delay_series(); }
@@ -55,7 +55,7 @@ void note_control_penalty(const Turn_Movement& movement, float penalty) {
   if (!series) return;
   auto& latest = series->control_penalties_[movement.internal_id];
   if (penalty != latest.seconds)
-    latest = {velmora::Traffic_Interval::current().assignment_interval(), penalty, series->archive(latest)};
+    latest = {Traffic_Interval::current().assignment_interval(), penalty, series->archive(latest)};
 }
 
 Delay_Series::Delay_Series(const Network& network)
@@ -64,7 +64,7 @@ Delay_Series::Delay_Series(const Network& network)
       link_delays_(network._links_container.size()),
       turn_delays_(network._turn_movements_container.size()),
       control_penalties_(turn_delays_.size()),
-      archives_by_thread_(velmora::World::Instance().num_threads() + 1) {
+      archives_by_thread_(World::Instance().num_threads() + 1) {
   const Graph_Pool& graphs = network._routable_networks.front()->_graph_pool();
   if (!graphs.time_dependent_graph) return;
   roads_ = &graphs.road_links;
@@ -76,7 +76,7 @@ Delay_Series::Delay_Series(const Network& network)
 
 template <class Entry>
 const Entry* Delay_Series::archive(const Entry& entry) {
-  return std::pmr::polymorphic_allocator<>(&archives_by_thread_[velmora::__thread_id].memory).new_object<Entry>(entry);
+  return std::pmr::polymorphic_allocator<>(&archives_by_thread_[__thread_id].memory).new_object<Entry>(entry);
 }
 
 void Delay_Series::add(Delays& latest, float enter_time, float delay) {
@@ -86,22 +86,22 @@ void Delay_Series::add(Delays& latest, float enter_time, float delay) {
   latest.mean.add(delay);
 }
 
-std::vector<Delay_Series::Mean> Delay_Series::by_interval(const Delays& latest) const {
-  std::vector<Mean> all(intervals_);
+std::vector<Mean<float>> Delay_Series::by_interval(const Delays& latest) const {
+  std::vector<Mean<float>> all(intervals_);
   for (const Delays* entry = &latest; entry; entry = entry->earlier) all[entry->interval].add(entry->mean);
   return all;
 }
 
 std::vector<float> Delay_Series::_calculate_moe_for_assignment_interval_by_entry(const Link& link) const {
   std::vector<float> means(intervals_);
-  std::ranges::transform(by_interval(link_delays_[link.internal_id]), means.begin(), &Mean::value);
+  std::ranges::transform(by_interval(link_delays_[link.internal_id]), means.begin(), &Mean<float>::value);
   keep_in_order(means, interval_length_);
   return means;
 }
 
 std::vector<float> Delay_Series::turn_time_profile(const Turn_Movement& movement) const {
   const std::vector<float> on_link = _calculate_moe_for_assignment_interval_by_entry(*movement.inbound_link);
-  const std::vector<Mean> in_turn = by_interval(turn_delays_[movement.internal_id]);
+  const std::vector<Mean<float>> in_turn = by_interval(turn_delays_[movement.internal_id]);
 
   std::vector<float> profile(intervals_);
   const Penalty* penalty = &control_penalties_[movement.internal_id];
@@ -129,4 +129,4 @@ void Delay_Series::turn_penalty_by_entry(const Turn_Movement& movement, std::spa
   keep_in_order(penalties, interval_length_);
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -14,9 +14,6 @@ struct H5_Data_Array;
 }
 namespace velmora {
 class Link_Graph;
-}
-
-namespace Network_Components::Implementations {
 
 // For the traffic. One link, or one movement, is noted by one thread at a time.
 
@@ -46,12 +43,10 @@ class Delay_Series {
   friend void note_turn_delay(const Turn_Movement&, float, float);
   friend void note_control_penalty(const Turn_Movement&, float);
 
-  using Mean = velmora::Mean<float>;
-
   // A series is a chain from its latest entry back. That lies in an array, so that most notes touch nothing else.
   struct Delays {
     int interval = 0;
-    Mean mean = {};
+    Mean<float> mean = {};
     const Delays* earlier = nullptr;
   };
   struct Penalty {
@@ -66,14 +61,14 @@ class Delay_Series {
   template <class Entry>
   const Entry* archive(const Entry& entry);
   void add(Delays& latest, float enter_time, float delay);
-  std::vector<Mean> by_interval(const Delays& latest) const;
+  std::vector<Mean<float>> by_interval(const Delays& latest) const;
   std::vector<float> _calculate_moe_for_assignment_interval_by_entry(const Link& link) const;
   std::vector<float> turn_time_profile(const Turn_Movement& movement) const;
   void blend_with_history(const Turn_Movement& movement, std::span<float> profile) const;
 
   int intervals_;
   float interval_length_;
-  const velmora::Link_Graph* roads_ = nullptr;
+  const Link_Graph* roads_ = nullptr;
   const Routing_Components::H5_Data_Array* history_ = nullptr;  // by the turns of `roads_`
 
   // By internal id.
@@ -84,8 +79,4 @@ class Delay_Series {
   std::vector<Archive> archives_by_thread_;
 };
 
-}  // namespace Network_Components::Implementations
-
-using Network_Components::Implementations::note_control_penalty;
-using Network_Components::Implementations::note_link_delay;
-using Network_Components::Implementations::note_turn_delay;
+}  // namespace velmora

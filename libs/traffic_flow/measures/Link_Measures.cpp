@@ -14,10 +14,8 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
 
 // From here on a penalty says that a turn is closed, not how long it takes.
 constexpr float closed_turn_penalty = 99999.984f;
@@ -147,4 +145,4 @@ Link_MOE_Data realtime_record(const Link& link) {
 
 float realtime_speed(const Link& link) { return delayed_now(link).link_speed; }
 
-}  // namespace Link_Components::Implementations
+}  // namespace velmora

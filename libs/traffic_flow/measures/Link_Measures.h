@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace Link_Components::Implementations {
+namespace velmora {
 
 // Times are seconds, rates vehicles an hour and lane, and ratios those to the link's free flow, capacity or jam.
 struct Link_MOE_Data {
@@ -72,7 +72,7 @@ Link_MOE_Data realtime_record(const Link& link);
 // The `link_speed` of that record.
 float realtime_speed(const Link& link);
 
-}  // namespace Link_Components::Implementations
-
 // A record for each link of a network, by its internal id; zero for those that are no roads.
-using Link_Records = std::vector<Link_Components::Implementations::Link_MOE_Data>;
+using Link_Records = std::vector<Link_MOE_Data>;
+
+}  // namespace velmora

@@ -15,11 +15,8 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Link_Components::Implementations::Link_MOE_Data;
-using Link_Components::Implementations::realtime_record;
 
 constexpr std::size_t links_at_a_time = 4096;
 
@@ -48,7 +45,7 @@ constexpr Mean_Column realtime_means[] = {
 // Works out the record of each road anew, of several at a time.
 template <class Record_Of>
 void renew(Link_Records& records, const Network& network, Record_Of record_of) {
-  velmora::run_side_by_side(records.size(), links_at_a_time, [&](std::size_t first, std::size_t end) {
+  run_side_by_side(records.size(), links_at_a_time, [&](std::size_t first, std::size_t end) {
     for (std::size_t i = first; i < end; ++i)
       if (const Link& link = *network._links_container[i]; link.traffic) records[i] = record_of(link);
   });
@@ -72,11 +69,10 @@ void write_means(std::ostream& out, std::span<const Mean_Column> columns, const 
 }  // namespace
 
 Network_Measures::Network_Measures(Network& network)
-    : network_(network), travel_by_thread_(velmora::World::Instance().num_threads() + 1) {
+    : network_(network), travel_by_thread_(World::Instance().num_threads() + 1) {
   const Scenario& scenario = the_scenario();
   const Run_Files& files = the_run_files();
-  if (files.analyze_link_groups_file.is_open())
-    _analyze_link_groups_container = Analyze_Link_Group_Components::Implementations::_read_analyze_link_groups(network);
+  if (files.analyze_link_groups_file.is_open()) _analyze_link_groups_container = _read_analyze_link_groups(network);
 
   const bool has_outputs = !scenario.output_result_h5_name.empty();
   const bool writes_links = scenario.output_link_moe_for_assignment_interval;
@@ -90,13 +86,13 @@ Network_Measures::Network_Measures(Network& network)
 }
 
 void Network_Measures::add_travel(float vehicle_miles, float vehicle_hours) {
-  Travel& travel = travel_by_thread_[velmora::__thread_id];
+  Travel& travel = travel_by_thread_[__thread_id];
   travel.miles.fetch_add(vehicle_miles, std::memory_order_relaxed);
   travel.hours.fetch_add(vehicle_hours, std::memory_order_relaxed);
 }
 
 void Network_Measures::add_trip(float seconds) {
-  Travel& travel = travel_by_thread_[velmora::__thread_id];
+  Travel& travel = travel_by_thread_[__thread_id];
   travel.trip_seconds.fetch_add(seconds, std::memory_order_relaxed);
   travel.trips.fetch_add(1, std::memory_order_relaxed);
 }
@@ -123,7 +119,7 @@ double Network_Measures::_network_vht() const {
   return hours;
 }
 
-void Network_Measures::_calculate_moe(velmora::Traffic_Interval now) {
+void Network_Measures::_calculate_moe(Traffic_Interval now) {
   const Scenario& scenario = the_scenario();
   cumulative_vht_ +=
       network_.counts.network_vht_vehicles.thread_safe_sum() * (scenario.simulation_interval_length_in_second / 3600.0);
@@ -160,7 +156,7 @@ void Network_Measures::Vehicle_Counts::write_growth(std::ostream& out, const Tra
 
 void Network_Measures::write_network_line(int clock) {
   std::ostream& out = the_run_files().network_moe_file;
-  out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
+  out << convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
   counts_at_last_line_.write_growth(out, network_.counts);
   write_means(out, network_means, link_records_);
   out << _network_vmt() << ',' << cumulative_vht_ << '\n';
@@ -168,7 +164,7 @@ void Network_Measures::write_network_line(int clock) {
 
 void Network_Measures::write_realtime_network_line(int clock) {
   std::ostream& out = the_run_files().realtime_network_moe_file;
-  out << velmora::convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
+  out << convert_seconds_to_hhmmss(clock) << ',' << clock << " s,";
   counts_at_last_realtime_line_.write_growth(out, network_.counts);
   write_means(out, realtime_means, realtime_records_);
   out << _network_vmt() << ',' << cumulative_vht_ << ',' << counts_at_last_realtime_line_.loaded << ','
@@ -181,4 +177,4 @@ void Network_Measures::close() {
   for (Analyze_Link_Group* group : _analyze_link_groups_container) group->close();
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -12,7 +12,7 @@
 #include "traffic_flow/measures/Link_Measures.h"
 #include "traffic_flow/outputs/Result_File.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 struct Traffic_Counts;
 
@@ -30,7 +30,7 @@ class Network_Measures {
   Delay_Series* delay_series() { return delay_series_ ? &*delay_series_ : nullptr; }
 
   // Counts a simulation interval whose traffic has moved. If it ends an assignment interval, writes its outputs.
-  void _calculate_moe(velmora::Traffic_Interval now);
+  void _calculate_moe(Traffic_Interval now);
 
   // What each road did in the simulation interval that was counted last; empty unless an output shows it.
   const Link_Records& realtime_records() const { return realtime_records_; }
@@ -82,4 +82,4 @@ class Network_Measures {
   std::vector<Analyze_Link_Group*> _analyze_link_groups_container;
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -8,7 +8,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Intersection_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Turn_Movement_Components::Types;
@@ -21,7 +21,7 @@ std::span<Value> kept_by(Network& network, const std::vector<Value>& values) {
 }
 
 Node_Model choose_model(const Intersection& node) {
-  if (Types::is_signal(node.current_control_type)) return Node_Model::signalized;
+  if (Intersection_Components::Types::is_signal(node.current_control_type)) return Node_Model::signalized;
   const auto signs = std::ranges::count_if(node.road_inbound_links,
                                            [](const Link* link) { return link->is_road() && link->has_stop_sign; });
   if (signs == 0) return Node_Model::uncontrolled;
@@ -96,4 +96,4 @@ void Intersection_Traffic::publish_again() const {
 
 void sort_by_position(std::span<Turn_Traffic*> turns) { std::ranges::sort(turns, {}, &Turn_Traffic::position); }
 
-}  // namespace Intersection_Components::Implementations
+}  // namespace velmora

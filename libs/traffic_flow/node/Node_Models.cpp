@@ -4,7 +4,7 @@
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/control/Node_Control.h"
 
-namespace Intersection_Components::Implementations {
+namespace velmora {
 namespace {
 
 // Protected movements go first. The others wait for a gap in those that conflict and go before them.
@@ -84,4 +84,4 @@ void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {
   for (Turn_Traffic* turn : busy) turn->close_step(step, turn->capacity);
 }
 
-}  // namespace Intersection_Components::Implementations
+}  // namespace velmora

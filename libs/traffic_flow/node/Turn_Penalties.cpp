@@ -13,12 +13,11 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace Turn_Movement_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Intersection_Components::Types;
 using namespace Link_Components::Types;
-using velmora::Queued_Vehicle;
 
 // Seconds. Routing never sees more than this of a control alone.
 constexpr float longest_control_penalty = 600;
@@ -84,7 +83,7 @@ float Turn_Traffic::_compute_signal_penalty() const {
 }
 
 float Turn_Traffic::_compute_sign_penalty() const {
-  const bool is_thru = movement_type == Types::THROUGH_TURN;
+  const bool is_thru = movement_type == Turn_Movement_Components::Types::THROUGH_TURN;
   const bool crosses = the_network()._junction_rules.crosses_traffic(movement_type);
   if (inbound->node->intersection_type != TWO_WAY_STOP_SIGN) return crosses ? 8 : 6;
 
@@ -107,7 +106,7 @@ float Turn_Traffic::_compute_sign_penalty() const {
 
 // What those who passed, and those who still wait, have lost here.
 float Turn_Traffic::measured_delay(Interval now) const {
-  return std::max({inbound->average_delay, velmora::Mean{inbound_delay_sum, run_flow}.value(), head_delay(now)});
+  return std::max({inbound->average_delay, Mean{inbound_delay_sum, run_flow}.value(), head_delay(now)});
 }
 
 // The same as far as connected vehicles tell.
@@ -115,7 +114,7 @@ float Turn_Traffic::reported_delay(Interval now) const {
   if (outbound_delay_count == 0) return inbound->cv_average_delay;
   const Queued_Vehicle* waiting = waiting_vehicles.first_connected();
   if (!waiting) waiting = inbound->queues.turning_vehicle_queue().first_connected();
-  return std::max({inbound->cv_average_delay, velmora::Mean{outbound_delay_sum, outbound_delay_count}.value(),
+  return std::max({inbound->cv_average_delay, Mean{outbound_delay_sum, outbound_delay_count}.value(),
                    waiting ? waiting->delay(now.start, inbound->link->link_fftt) : 0});
 }
 
@@ -139,4 +138,4 @@ void Turn_Traffic::start_assignment_interval() {
   outbound_delay_sum = 0;
 }
 
-}  // namespace Turn_Movement_Components::Implementations
+}  // namespace velmora

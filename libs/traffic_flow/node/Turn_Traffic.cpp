@@ -16,12 +16,10 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Turn_Movement_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Link_Components::Types;
-using namespace velmora;
-using Intersection_Components::Implementations::Node_Model;
 using Intersection_Components::Types::NO_CONTROL;
 using Scenario_Components::Types::RngType;
 
@@ -77,7 +75,7 @@ Turn_Traffic::Turn_Traffic(Turn_Movement& turn, Link_Traffic& from)
       queue_capacity(queue_capacity_of(turn)),
       num_turn_lanes(turn.num_turn_lanes),
       movement_type(turn.movement_type),
-      allowed(turn.movement_rule == Types::ALLOWED),
+      allowed(turn.movement_rule == Turn_Movement_Components::Types::ALLOWED),
       movement(&turn),
       conflict_window_size_(conflict_window_size(turn, from.node->node_model_type)) {}
 
@@ -97,7 +95,7 @@ float Turn_Traffic::capacity_of_own_lanes() const {
 
 void Turn_Traffic::update_capacity() {
   const bool keeps_to_own_lanes =
-      movement_type != Types::THROUGH_TURN && inbound->node->intersection_type != NO_CONTROL;
+      movement_type != Turn_Movement_Components::Types::THROUGH_TURN && inbound->node->intersection_type != NO_CONTROL;
   capacity = keeps_to_own_lanes ? capacity_of_own_lanes() : capacity_of_link();
 }
 
@@ -148,7 +146,7 @@ void Turn_Traffic::_update_flow() {
 void Turn_Traffic::count_transfers(Interval now) {
   int count = static_cast<int>(flow);
   const float fraction = flow - static_cast<float>(count);
-  if (fraction > 0 && fraction > draw(Draw::transfer, movement->internal_id, now.index)) ++count;
+  if (fraction > 0 && fraction > draw(Traffic_Draw::transfer, movement->internal_id, now.index)) ++count;
   transfered_veicles = std::min(count, waiting_vehicles.size());
 }
 
@@ -221,4 +219,4 @@ float Turn_Traffic::head_delay(Interval now) const {
   return waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->delay(now.start, inbound->link->link_fftt);
 }
 
-}  // namespace Turn_Movement_Components::Implementations
+}  // namespace velmora

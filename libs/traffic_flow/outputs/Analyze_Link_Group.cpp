@@ -13,7 +13,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 
-namespace Analyze_Link_Group_Components::Implementations {
+namespace velmora {
 namespace {
 
 // Analysis scripts know the columns by these names, though the values state their own units.
@@ -28,41 +28,13 @@ std::vector<int> read_titled_line(std::istream& in) {
   std::string title, line;
   std::getline(std::getline(in, title), line);
   std::vector<std::string> fields;
-  velmora::string_split(fields, line);
+  string_split(fields, line);
   std::vector<int> numbers;
   for (const std::string& field : fields) std::istringstream(field) >> numbers.emplace_back();
   return numbers;
 }
 
 }  // namespace
-
-Analyze_Link_Group::Analyze_Link_Group_Implementation(int index, std::vector<const Link*> links)
-    : _links(std::move(links)) {
-  const auto path = the_scenario().output_directory / ("moe_analyze_link_group_" + std::to_string(index) + ".csv");
-  _output_file.open(path);
-  if (!(_output_file << header)) velmora::Log::warnStream() << "Cannot open file - " << path;
-}
-
-void Analyze_Link_Group::close() {
-  if (!_output_file.is_open()) return;
-  _output_file.close();
-  if (!_output_file) THROW_FATAL_ERROR("Failed to write the measures of a link group to their end.");
-}
-
-void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
-  for (const Link* link : _links) {
-    const auto& moe = records[link->internal_id];
-    Network_Components::Implementations::write_time_and_link(_output_file, time, *link);
-    _output_file << moe.link_travel_time << " s,0 s," << moe.link_travel_delay << " s,0 s," << moe.link_queue_length
-                 << ',' << moe.link_speed << " mps";
-    for (const float value :
-         {moe.link_density, moe.link_in_flow_rate, moe.link_out_flow_rate, moe.link_in_volume, moe.link_out_volume,
-          moe.link_travel_time_ratio, moe.link_speed_ratio, moe.link_density_ratio, moe.link_in_flow_ratio,
-          moe.link_out_flow_ratio, moe.vehicle_hours, moe.vehicle_miles, moe.volume_cum_MDT, moe.volume_cum_HDT})
-      _output_file << ',' << value;
-    _output_file << '\n';
-  }
-}
 
 std::vector<Analyze_Link_Group*> _read_analyze_link_groups(Network& network) {
   std::istream& in = the_run_files().analyze_link_groups_file;
@@ -82,6 +54,38 @@ std::vector<Analyze_Link_Group*> _read_analyze_link_groups(Network& network) {
     groups.push_back(network.make<Analyze_Link_Group>(index, std::move(links)));
   }
   return groups;
+}
+
+}  // namespace velmora
+
+namespace Analyze_Link_Group_Components::Implementations {
+
+Analyze_Link_Group::Analyze_Link_Group_Implementation(int index, std::vector<const Link*> links)
+    : _links(std::move(links)) {
+  const auto path = the_scenario().output_directory / ("moe_analyze_link_group_" + std::to_string(index) + ".csv");
+  _output_file.open(path);
+  if (!(_output_file << header)) Log::warnStream() << "Cannot open file - " << path;
+}
+
+void Analyze_Link_Group::close() {
+  if (!_output_file.is_open()) return;
+  _output_file.close();
+  if (!_output_file) THROW_FATAL_ERROR("Failed to write the measures of a link group to their end.");
+}
+
+void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
+  for (const Link* link : _links) {
+    const auto& moe = records[link->internal_id];
+    write_time_and_link(_output_file, time, *link);
+    _output_file << moe.link_travel_time << " s,0 s," << moe.link_travel_delay << " s,0 s," << moe.link_queue_length
+                 << ',' << moe.link_speed << " mps";
+    for (const float value :
+         {moe.link_density, moe.link_in_flow_rate, moe.link_out_flow_rate, moe.link_in_volume, moe.link_out_volume,
+          moe.link_travel_time_ratio, moe.link_speed_ratio, moe.link_density_ratio, moe.link_in_flow_ratio,
+          moe.link_out_flow_ratio, moe.vehicle_hours, moe.vehicle_miles, moe.volume_cum_MDT, moe.volume_cum_HDT})
+      _output_file << ',' << value;
+    _output_file << '\n';
+  }
 }
 
 }  // namespace Analyze_Link_Group_Components::Implementations

@@ -12,7 +12,7 @@ namespace Analyze_Link_Group_Components::Implementations {
 // Links that an analyst has named, such as a corridor, with a CSV file of their measures.
 template <>
 class Analyze_Link_Group_Implementation<MasterType_IntegratedModel> final
-    : public velmora::Component<Analyze_Link_Group, velmora::Data_Object> {
+    : public Component<Analyze_Link_Group, Data_Object> {
  public:
   // Begins the file of the group with this number in the output directory. One that can't be opened gives a warning.
   Analyze_Link_Group_Implementation(int index, std::vector<const Link*> links);
@@ -28,8 +28,12 @@ class Analyze_Link_Group_Implementation<MasterType_IntegratedModel> final
   std::ofstream _output_file;
 };
 
+}  // namespace Analyze_Link_Group_Components::Implementations
+
+namespace velmora {
+
 // The groups of the scenario's open definition file, which the network owns. An id stands for both directions of a
 // link; an unknown one is passed over. A group without its line of two times is fatal.
 std::vector<Analyze_Link_Group*> _read_analyze_link_groups(Network& network);
 
-}  // namespace Analyze_Link_Group_Components::Implementations
+}  // namespace velmora

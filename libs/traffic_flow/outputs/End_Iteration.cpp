@@ -18,11 +18,8 @@
 #include "traffic_simulator/Network.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
-using Vehicle_Components::Types::Artificial_Trip;
 
 constexpr int seconds_between_notices = 600;
 
@@ -120,4 +117,4 @@ void end_traffic(Network& network) {
     end_run(network, Traffic_Interval::current());
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 
 #include "core/Model.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // Gives a network whose traffic state and routable networks exist its measures, and schedules its event.
 void start_measures(Network& network);
@@ -12,4 +12,4 @@ void start_measures(Network& network);
 // unless the last interval has done so. For after the world has stopped, wherever that was.
 void end_traffic(Network& network);
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -18,11 +18,10 @@
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Intersection_Components::Types;
-using velmora::Traffic_Interval;
 
 // Writes each with a comma after it.
 template <class... Fields>
@@ -30,7 +29,7 @@ void write_fields(std::ostream& out, const Fields&... fields) {
   ((out << fields << ','), ...);
 }
 
-std::string clock_text(double seconds) { return velmora::convert_seconds_to_hhmmss(seconds); }
+std::string clock_text(double seconds) { return convert_seconds_to_hhmmss(seconds); }
 
 float interval_length() { return static_cast<float>(the_scenario().simulation_interval_length_in_second); }
 
@@ -40,7 +39,7 @@ float flow_rate(const Turn_Traffic& turn) {
          static_cast<float>(std::max(turn.num_turn_lanes, 1));
 }
 
-float seconds_at(const Link& link, float mph) { return link.length / velmora::to_meters_per_second(mph); }
+float seconds_at(const Link& link, float mph) { return link.length / to_meters_per_second(mph); }
 
 float whole_intervals(float seconds) { return std::max(std::ceil(seconds / interval_length()), 1.0f); }
 
@@ -151,4 +150,4 @@ void write_time_and_link(std::ostream& out, int clock, const Link& link) {
                link.downstream_intersection->uuid, int{link.link_type});
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

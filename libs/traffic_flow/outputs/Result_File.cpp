@@ -19,11 +19,8 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 namespace {
-
-using namespace velmora;
-using Link_Components::Implementations::Link_MOE_Data;
 
 constexpr char link_group[] = "link_moe";
 constexpr char turn_group[] = "turn_moe";
@@ -101,7 +98,7 @@ void in_result_file(Write write) {
   }
 }
 
-int steps_of_a_day() { return velmora::seconds_per_day / the_scenario().assignment_interval_length_in_second; }
+int steps_of_a_day() { return seconds_per_day / the_scenario().assignment_interval_length_in_second; }
 
 // Those of a day, and more for a run past midnight.
 std::size_t rows_by_the_clock() {
@@ -192,4 +189,4 @@ void Result_File::write_penalties_by_entry(const Delay_Series& delays) const {
   });
 }
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/measures/Link_Measures.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 class Delay_Series;
 
@@ -18,7 +18,7 @@ class Result_File {
   explicit Result_File(const Network& network);
 
   // Writes the assignment interval that ends with `now`. Its row goes by the clock: row 0 is that of midnight.
-  void write_assignment_interval(velmora::Traffic_Interval now, const Link_Records& records) const;
+  void write_assignment_interval(Traffic_Interval now, const Link_Records& records) const;
 
   // Writes "turn_penalty_by_entry", whose row 0 is the run's first assignment interval.
   void write_penalties_by_entry(const Delay_Series& delays) const;
@@ -29,4 +29,4 @@ class Result_File {
   bool writes_turns_;
 };
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

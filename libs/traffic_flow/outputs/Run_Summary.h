@@ -7,12 +7,12 @@
 #include "core/Model.h"
 #include "traffic_flow/Traffic_Interval.h"
 
-namespace Network_Components::Implementations {
+namespace velmora {
 
 // A line for the log.
-std::string progress_line(const Network& network, velmora::Traffic_Interval now);
+std::string progress_line(const Network& network, Traffic_Interval now);
 
 // A row of "summary.csv". It is flushed, so that a long run can be watched.
-void _write_output_summary(std::ostream& out, const Network& network, velmora::Traffic_Interval now);
+void _write_output_summary(std::ostream& out, const Network& network, Traffic_Interval now);
 
-}  // namespace Network_Components::Implementations
+}  // namespace velmora

@@ -6,9 +6,11 @@
 #include "core/Model.h"
 #include "traffic_simulator/control/Control_Plan.h"
 
-namespace Intersection_Control_Components::Implementations {
-
+namespace velmora {
 class Signal_Timing;
+}
+
+namespace Intersection_Control_Components::Implementations {
 
 // The signal or the signs of one intersection, or the lack of both. The network's `make` creates it.
 template <>

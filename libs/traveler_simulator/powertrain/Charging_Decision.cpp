@@ -15,8 +15,6 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-using Person_Components::Types::Activity_Outline;
-
 constexpr float highest_target = 80;   // percent
 constexpr float assumed_power = 6600;  // watts, at a station without plugs
 constexpr float longest_stop = 7200;   // seconds
@@ -38,7 +36,7 @@ bool EV_Powertrain::charges_at_stations() { return the_scenario().EV_charging &&
 
 std::optional<EV_Powertrain::Charging_Need> EV_Powertrain::need_before_next_trip() const {
   const Traveller* const driver = vehicle_.driver();
-  if (!driver || vehicle_.use != Types::Vehicle_Use::household || !charges_at_stations()) return std::nullopt;
+  if (!driver || vehicle_.use != Vehicle_Use::household || !charges_at_stations()) return std::nullopt;
   const std::optional<Activity_Outline> here = driver->activity_ahead(0);
   const std::optional<Activity_Outline> next = driver->activity_ahead(1);
   if (!here || !next || rules_out_a_stop(*here) || rules_out_a_stop(*next)) return std::nullopt;
@@ -106,7 +104,7 @@ bool EV_Powertrain::_schedule_charging_activity(EV_Charging_Station& station) {
   const float departure = here->start + here->duration;
   const float travel_time =
       the_network().Get_TTime_impl(here->location, station.location, Vehicle_Type_Keys::SOV, departure);
-  if (!(travel_time < velmora::unavailable)) return false;
+  if (!(travel_time < unavailable)) return false;
   const float duration =
       (battery.target_energy() - battery.energy) / station.best_plug_power().value_or(assumed_power) * 3600;
   target_station = &station;

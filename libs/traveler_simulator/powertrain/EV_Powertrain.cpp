@@ -20,8 +20,6 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-using velmora::Log;
-
 constexpr float home_charger_power = 7200;  // watts
 constexpr int home_strategy_without_charging = 1;
 // Over a shorter distance, what a vehicle has used says little.
@@ -29,8 +27,7 @@ constexpr float miles_to_know_consumption = 5;
 
 }  // namespace
 
-EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const velmora::Battery& initial_battery,
-                                            bool home_charger)
+EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const Battery& initial_battery, bool home_charger)
     : battery(initial_battery), has_home_charger(home_charger), vehicle_(vehicle) {
   if (!(battery.capacity > 0))
     THROW_FATAL_ERROR("The battery of vehicle " << vehicle.vehicle_id << " has no capacity.");
@@ -47,7 +44,7 @@ void EV_Powertrain::calculate_energy_use_on_current_link() {
   unit.energy_used = energy_on_current_link(plan, vehicle_.characteristics());
   battery.charge(-unit.energy_used);  // braking may give some back
   energy_used_ += unit.energy_used;
-  miles_driven_ += velmora::meters_to_miles(unit.link->length);
+  miles_driven_ += meters_to_miles(unit.link->length);
 }
 
 void EV_Powertrain::check_energy_of_trip() {
@@ -67,7 +64,7 @@ float EV_Powertrain::consumption_rate() const {
 
 void EV_Powertrain::start_home_charging(const Activity_Location& home) {
   end_home_charging();
-  home_stay_ = {&home, vehicle_.driver(), velmora::now()};
+  home_stay_ = {&home, vehicle_.driver(), now()};
 }
 
 void EV_Powertrain::end_home_charging() {
@@ -90,15 +87,14 @@ void EV_Powertrain::end_home_charging() {
   record.time_out = std::min(now, full_at);
   record.energy_out_wh = battery.energy;
   record.battery_out = battery.state_of_charge();
-  Demand_Components::Implementations::_Add_EV_Station_Charging_Record(
-      record, vehicle_, stay->driver ? stay->driver->person_record() : nullptr);
+  _Add_EV_Station_Charging_Record(record, vehicle_, stay->driver ? stay->driver->person_record() : nullptr);
 }
 
 std::int64_t EV_Powertrain::customer_id() const { return vehicle_.vehicle_id; }
 
 void EV_Powertrain::visit_ended(const Ended_Visit& visit) {
   target_station = nullptr;
-  Demand_Components::Implementations::record_visit(vehicle_, visit);
+  record_visit(vehicle_, visit);
 }
 
 }  // namespace Vehicle_Components::Implementations

@@ -15,7 +15,7 @@ namespace Vehicle_Components::Implementations {
 class EV_Powertrain_Implementation final : public Charging_Customer {
  public:
   // A battery without capacity is fatal; one without a range gets that of "EV_default_Wh_per_mile".
-  EV_Powertrain_Implementation(Vehicle& vehicle, const velmora::Battery& initial_battery, bool home_charger = false);
+  EV_Powertrain_Implementation(Vehicle& vehicle, const Battery& initial_battery, bool home_charger = false);
 
   // Takes the energy for the current link of the vehicle's plan from the battery, and notes it on the plan's unit.
   // Once for each link, at the moment of leaving it.
@@ -57,16 +57,15 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   void end_home_charging();
 
   std::int64_t customer_id() const override;
-  velmora::Battery* battery_to_charge() override { return &battery; }
+  Battery* battery_to_charge() override { return &battery; }
   // Records the visit, and forgets `target_station`.
   void visit_ended(const Ended_Visit& visit) override;
 
-  velmora::Battery battery;
+  Battery battery;
   const bool has_home_charger;
   EV_Charging_Station* target_station = nullptr;  // from the scheduling of a charging stop until its visit ends
 
  private:
-  using Activity_Outline = Person_Components::Types::Activity_Outline;
   struct Home_Stay {
     const Activity_Location* home;
     const Traveller* driver;  // null if it has none

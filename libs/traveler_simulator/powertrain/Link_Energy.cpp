@@ -9,11 +9,8 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Types::Vehicle_Characteristics;
-using velmora::to_meters_per_second;
 
 // How a link is driven, in metres and seconds; all 0 for one that isn't there.
 struct Passage {
@@ -61,7 +58,7 @@ float energy_on_current_link(const Movement_Plan& plan, const Vehicle_Characteri
   const bool stands_still = link.speed_limit <= 0;
   if (!scenario.use_ML_model_for_battery_discharge && !stands_still) return regression(plan, vehicle);
   if (scenario.EV_fixed_consumption || stands_still)
-    return velmora::meters_to_miles(link.length * scenario.EV_default_Wh_per_mile.value());
+    return meters_to_miles(link.length * scenario.EV_default_Wh_per_mile.value());
   return the_network()._ml_model->_do_ML_inference_by_thread(energy_features(plan, vehicle));
 }
 
@@ -105,4 +102,4 @@ std::array<float, Energy_Model::feature_count> energy_features(const Movement_Pl
   return features;
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

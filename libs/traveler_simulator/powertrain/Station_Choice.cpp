@@ -19,14 +19,8 @@
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
-
-using Types::Vehicle_Use;
-using velmora::Auto_LOS;
-using velmora::Log;
-using velmora::Point;
-using velmora::Station_Index;
 
 constexpr std::size_t stations_near_a_place = 5;
 constexpr float no_choice = std::numeric_limits<float>::max();
@@ -68,7 +62,7 @@ Station_Index index_for(Vehicle_Use use) {
 }
 
 Auto_LOS drive(const Zone* origin, const Zone* destination) {
-  return the_network()._skimming_faculty->_Get_LOS(origin, destination, velmora::now());
+  return the_network()._skimming_faculty->_Get_LOS(origin, destination, now());
 }
 
 float minutes_between(const Zone* origin, const Zone* destination) {
@@ -143,20 +137,19 @@ float Station_Choice::_get_evcs_cost(const EV_Charging_Station& station, const A
 }
 
 float Station_Choice::_estimate_charge_price(const EV_Charging_Station& station) const {
-  const float arrival = velmora::now() + drive(origin_._zone, station.zone)._auto_ttime;
+  const float arrival = now() + drive(origin_._zone, station.zone)._auto_ttime;
   return (battery_.target_energy() - energy_at(station)) * station.unit_price_at(arrival) / 1000;
 }
 
 float Station_Choice::_get_fleet_veh_cost_to_evcs(const EV_Charging_Station& station, std::int32_t extra_plugs) const {
   const float wait = station._get_wait_time(extra_plugs) / 60;
   const float miles_there =
-      velmora::meters_to_miles(static_cast<float>(distance(position_of(origin_), position_of(*station.location))));
+      meters_to_miles(static_cast<float>(distance(position_of(origin_), position_of(*station.location))));
   const float miles_to_charge = battery_.full_charge_range - battery_.remaining_range() + miles_there;
   const float miles_per_minute = station.fast_miles_per_minute();
   const float charging =
       miles_per_minute > 0 ? miles_to_charge / miles_per_minute : std::numeric_limits<float>::infinity();
-  const float price =
-      velmora::electricity_cost(*station.zone, miles_to_charge / battery_.full_charge_range * battery_.capacity);
+  const float price = electricity_cost(*station.zone, miles_to_charge / battery_.full_charge_range * battery_.capacity);
   const float cost = vehicle_.use == Vehicle_Use::freight
                          ? wait
                          : charging + wait + price + miles_there * vehicle_.characteristics().operating_cost_per_mile;
@@ -202,4 +195,4 @@ EV_Charging_Station& Station_Choice::or_generated(EV_Charging_Station& chosen) c
   return built ? *built : chosen;
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/places/charging/Battery.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // One electric vehicle's look at the charging stations, from where it stands and at the current time.
 class Station_Choice {
@@ -36,8 +36,8 @@ class Station_Choice {
   EV_Charging_Station& or_generated(EV_Charging_Station& chosen) const;
 
   const Vehicle& vehicle_;
-  const velmora::Battery& battery_;
+  const Battery& battery_;
   Activity_Location& origin_;
 };
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -10,13 +10,10 @@
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Demand_Components::Implementations {
+namespace velmora {
 namespace {
 
-namespace io = velmora::io;
-using velmora::Service_Record;
-
-int second_of_day(float time) { return static_cast<int>(velmora::clock_time(the_scenario(), time)); }
+int second_of_day(float time) { return static_cast<int>(clock_time(the_scenario(), time)); }
 
 void add_service_record(const Service_Record& stay, const Vehicle& vehicle) {
   the_demand_records().add(io::TNC_Servicing{.Station_ID = stay.station_id,
@@ -63,4 +60,4 @@ void record_visit(const Vehicle& vehicle, const Ended_Visit& visit) {
   _Add_EV_Station_Charging_Record(*visit.charging, vehicle, driver ? driver->person_record() : nullptr);
 }
 
-}  // namespace Demand_Components::Implementations
+}  // namespace velmora

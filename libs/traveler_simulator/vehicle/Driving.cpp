@@ -17,18 +17,13 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-using Types::Artificial_Trip;
-using Types::Vehicle_Status;
-using Types::Vehicle_Use;
-using velmora::Log;
-
 constexpr float no_battery = -1;
 
 Trajectory_Unit& current_unit(Movement_Plan& plan) { return plan.trajectory_container[plan.current_trajectory_index]; }
 
 void advance(Movement_Plan& plan) {
   ++plan.current_trajectory_index;
-  current_unit(plan).enter_time = velmora::now();
+  current_unit(plan).enter_time = now();
 }
 
 }  // namespace

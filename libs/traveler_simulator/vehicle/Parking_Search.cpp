@@ -18,11 +18,10 @@
 #include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Parking_Components::Types::PARKING_TYPE;
-using Person_Components::Types::Activity_Outline;
 
 constexpr int links_of_search = 3;  // at the end of the route
 constexpr float hours_without_activity = 6;
@@ -35,7 +34,7 @@ struct Find {
 
 // The stay that a car asks facilities for.
 struct Stay {
-  bool reserve_at(Parking& facility) const { return facility._Reserve_Parking(vehicle, velmora::now(), hours); }
+  bool reserve_at(Parking& facility) const { return facility._Reserve_Parking(vehicle, now(), hours); }
 
   std::int32_t vehicle;
   float hours;
@@ -101,13 +100,13 @@ void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {
   const Movement_Plan& plan = *vehicle.movement_plan();
   const int now = static_cast<int>(velmora::now());
   the_demand_records().add(
-      velmora::io::Parking_Records{.Location_ID = plan.destination_location ? plan.destination_location->_uuid : -1,
-                                   .Link_ID = plan.destination_link ? plan.destination_link->dbid : -1,
-                                   .vehicle = vehicle.record,
-                                   .person = driver.person_record(),
-                                   .Time_In = now,
-                                   .Time_Out = now,
-                                   .Choice_ID = vehicle._parking_choice_id});
+      io::Parking_Records{.Location_ID = plan.destination_location ? plan.destination_location->_uuid : -1,
+                          .Link_ID = plan.destination_link ? plan.destination_link->dbid : -1,
+                          .vehicle = vehicle.record,
+                          .person = driver.person_record(),
+                          .Time_In = now,
+                          .Time_Out = now,
+                          .Choice_ID = vehicle._parking_choice_id});
 }
 
 }  // namespace
@@ -135,4 +134,4 @@ void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {
   driver.destination_parking(*find->facility);
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -2,7 +2,7 @@
 
 #include "core/Model.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // Whether a household's car that has just entered a link has to look for a space from there: on the last links of its
 // route, if no space is kept for it and there are facilities to try.
@@ -13,4 +13,4 @@ bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver);
 // search that ends without one is recorded. One search at a time.
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver);
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -21,7 +21,7 @@
 #include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Cause = Scenario_Components::Types::Cause_For_Enroute_Switching;
@@ -67,8 +67,7 @@ bool is_gridlock_ahead(Rest rest) {
 }
 
 bool has_just_switched(std::int32_t last_switch_time, const Scenario& scenario) {
-  return last_switch_time + scenario.assignment_interval_length_in_second >
-         velmora::clock_time(scenario, velmora::now());
+  return last_switch_time + scenario.assignment_interval_length_in_second > clock_time(scenario, now());
 }
 
 // Judges by the trip so far and the next two links.
@@ -129,21 +128,20 @@ Routable_Network& routable_network_for(const Vehicle& vehicle) {
   const Network& network = the_network();
   const auto& networks =
       uses_connected_reports(vehicle) ? network._realtime_routable_networks : network._routable_networks;
-  return *networks[velmora::__thread_id % networks.size()];
+  return *networks[__thread_id % networks.size()];
 }
 
 float time_dependent_eta(const Vehicle& vehicle, const Movement_Plan& plan) {
   std::vector<Link*> roads;
   for (const Trajectory_Unit& unit : rest_of(plan))
     if (unit.link->is_road()) roads.push_back(unit.link);
-  return routable_network_for(vehicle)._update_time_dependent_network_eta(velmora::now(), roads,
-                                                                          plan.routing_weight_factor);
+  return routable_network_for(vehicle)._update_time_dependent_network_eta(now(), roads, plan.routing_weight_factor);
 }
 
 void expect_arrival_in(Movement_Plan& plan, float seconds) {
   const float now = clock_now();
   plan.estimated_arrival_time = seconds + now;
-  plan.estimated_travel_time = now - velmora::clock_time(the_scenario(), plan.drive_start()) + seconds;
+  plan.estimated_travel_time = now - clock_time(the_scenario(), plan.drive_start()) + seconds;
 }
 
 // A car that is bound for a parking facility has to reach that very link.
@@ -193,17 +191,17 @@ void _check_enroute_switching(const Vehicle& vehicle, std::int32_t& last_switch_
 bool _enroute_switching(const Vehicle& vehicle, Cause cause, std::span<Link* const> avoid_links) {
   Movement_Plan& plan = *vehicle.movement_plan();
   const float eta = _update_eta(vehicle);
-  velmora::Routable_Agent agent = Routing_Components::search_agent(plan);
+  Routable_Agent agent = search_agent(plan);
   agent.connected = uses_connected_reports(vehicle);
   Link* const here = plan._current_link();
-  const velmora::Road_Query query = {.origins = {&here, 1},
-                                     .destinations = destinations_of(plan, vehicle.driver()),
-                                     .mode = plan.mode(),
-                                     .excluded = avoid_links};
-  const velmora::Road_Path& path = routable_network_for(vehicle).compute_road_path(agent, query, velmora::now());
+  const Road_Query query = {.origins = {&here, 1},
+                            .destinations = destinations_of(plan, vehicle.driver()),
+                            .mode = plan.mode(),
+                            .excluded = avoid_links};
+  const Road_Path& path = routable_network_for(vehicle).compute_road_path(agent, query, now());
   if (!path.found() || !(path.travel_time < eta || leaves_no_choice(cause) || agent.connected)) return false;
 
-  the_network().counts.increase_network_cumulative_switched_decisions(cause, velmora::__thread_id);
+  the_network().counts.increase_network_cumulative_switched_decisions(cause, __thread_id);
   plan._update_trajectory(path.steps, cause);
   plan.tolls_est += path.money;
   plan.destination_link = path.steps.back().link;
@@ -219,4 +217,4 @@ float _update_eta(const Vehicle& vehicle) {
   return eta;
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

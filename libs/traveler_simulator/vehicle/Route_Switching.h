@@ -7,7 +7,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Scenario_Types.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // Looks for another route if the trip is far behind its plan, if the next links are slow or locked, or if an informed
 // vehicle learns of delays further on. `last_switch_time` is the second of the day at which it last did, or looked
@@ -24,4 +24,4 @@ bool _enroute_switching(const Vehicle& vehicle, Scenario_Components::Types::Caus
 // date.
 float _update_eta(const Vehicle& vehicle);
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -13,23 +13,20 @@
 namespace Vehicle_Components::Implementations {
 namespace {
 
-using velmora::ScopedLock;
-
 bool draw_informed(std::int32_t id) {
-  return draw(Draw::realtime_information, id) < the_scenario().realtime_informed_vehicle_market_share;
+  return draw(Vehicle_Draw::realtime_information, id) < the_scenario().realtime_informed_vehicle_market_share;
 }
 
 bool draw_path_recording(std::int32_t id) {
   const Scenario& scenario = the_scenario();
   if (scenario.use_vehicle_tracking_list) return scenario.vehicle_tracking_list.contains(id);
-  return draw(Draw::path_sample, id) < scenario.vehicle_trajectory_sample_rate;
+  return draw(Vehicle_Draw::path_sample, id) < scenario.vehicle_trajectory_sample_rate;
 }
 
 }  // namespace
 
-Vehicle::Vehicle_Implementation(std::int32_t id, Types::Vehicle_Use use,
-                                const Types::Vehicle_Characteristics& characteristics,
-                                std::shared_ptr<velmora::io::Vehicle> record)
+Vehicle::Vehicle_Implementation(std::int32_t id, Vehicle_Use use, const Vehicle_Characteristics& characteristics,
+                                std::shared_ptr<io::Vehicle> record)
     : record(std::move(record)),
       vehicle_id(id),
       use(use),
@@ -41,7 +38,7 @@ Vehicle::~Vehicle_Implementation() {
   if (is_in_vehicle_map) Vehicle_Map::instance().remove(*this);
 }
 
-void Vehicle::make_electric(const velmora::Battery& battery, bool home_charger) {
+void Vehicle::make_electric(const Battery& battery, bool home_charger) {
   powertrain = std::make_unique<EV_Powertrain>(*this, battery, home_charger);
 }
 

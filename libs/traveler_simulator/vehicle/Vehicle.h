@@ -14,14 +14,6 @@ namespace io {
 struct Vehicle;
 }
 struct Battery;
-}  // namespace velmora
-
-namespace Vehicle_Components::Implementations {
-class EV_Powertrain_Implementation;
-}
-using EV_Powertrain = Vehicle_Components::Implementations::EV_Powertrain_Implementation;
-
-namespace Vehicle_Components::Types {
 
 // Whose a vehicle is. Only a household's own looks for parking.
 enum class Vehicle_Use : std::uint8_t { other, household, fleet, freight };
@@ -40,7 +32,7 @@ enum class Artificial_Trip : std::uint8_t {
 // A host's say in a vehicle's speed, in metres a second: no more than the answer, unless that is negative.
 using Speed_Control = float (*)(float speed, float gap, float free_speed, int lanes, int api_id);
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora
 
 namespace Vehicle_Components::Implementations {
 
@@ -54,12 +46,12 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
 
   // No two vehicles of a run may have the same `id`: with the seed it decides the vehicle's draws, the first of which
   // are whether it is informed and whether its paths are recorded. `characteristics` has to outlive the vehicle.
-  Vehicle_Implementation(std::int32_t id, Types::Vehicle_Use use, const Types::Vehicle_Characteristics& characteristics,
-                         std::shared_ptr<velmora::io::Vehicle> record = nullptr);
+  Vehicle_Implementation(std::int32_t id, Vehicle_Use use, const Vehicle_Characteristics& characteristics,
+                         std::shared_ptr<io::Vehicle> record = nullptr);
   virtual ~Vehicle_Implementation();
 
   // Gives it a `powertrain`, before its first trip.
-  void make_electric(const velmora::Battery& battery, bool home_charger = false);
+  void make_electric(const Battery& battery, bool home_charger = false);
 
   // Makes a plan the vehicle's trip until that ends. The first form leaves it with its owner. The second releases it
   // once the trip is recorded, or, with `keep_after_record`, holds on to it for a further trip.
@@ -90,7 +82,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   // The vehicle has arrived on the last road of its drive: the driver goes on by transit, or it is unloaded.
   void end_drive();
   // Ends the trip wherever the vehicle is, and marks it with `why`.
-  void abandon(Types::Artificial_Trip why);
+  void abandon(Artificial_Trip why);
   // Ends the trip: the vehicle parks, or its plan arrives. After any of these three, plan and vehicle may be gone.
   void _unload();
 
@@ -108,21 +100,21 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   // Hands out the states of the trip, which are kept only where they are to be written.
   std::vector<State> take_state_history();
 
-  const Types::Vehicle_Characteristics& characteristics() const { return *characteristics_; }
+  const Vehicle_Characteristics& characteristics() const { return *characteristics_; }
 
   // Set by the traffic API. A vehicle that is under its control is reported to `api_unload_callback` when it unloads.
   static inline void (*api_unload_callback)(int api_id) = nullptr;
-  Types::Speed_Control api_control = nullptr;
+  Speed_Control api_control = nullptr;
 
-  const std::shared_ptr<velmora::io::Vehicle> record;  // what the records of its trips name; may be null
-  std::unique_ptr<EV_Powertrain> powertrain;           // null unless it is electric
+  const std::shared_ptr<io::Vehicle> record;  // what the records of its trips name; may be null
+  std::unique_ptr<EV_Powertrain> powertrain;  // null unless it is electric
   const std::int32_t vehicle_id;
   std::int32_t api_id = vehicle_id;
   std::int32_t _parking_choice_id = -1;  // of the choice that its next stay comes from
 
-  const Types::Vehicle_Use use;
-  Types::Vehicle_Status status = Types::Vehicle_Status::unused;
-  Types::Artificial_Trip artificial_trip = Types::Artificial_Trip::no;
+  const Vehicle_Use use;
+  Vehicle_Status status = Vehicle_Status::unused;
+  Artificial_Trip artificial_trip = Artificial_Trip::no;
   bool realtime_informed;
   bool records_path;
   bool is_in_vehicle_map = false;
@@ -145,9 +137,9 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   Parking* parking_at_destination() const;
   std::unique_ptr<Movement_Plan> release_plan();
 
-  std::int32_t last_switch_time_ = 0;          // second of the day
-  mutable velmora::Spin_Lock state_lock_ = 0;  // guards the driver and the states
-  const Types::Vehicle_Characteristics* characteristics_;
+  std::int32_t last_switch_time_ = 0;  // second of the day
+  mutable Spin_Lock state_lock_ = 0;   // guards the driver and the states
+  const Vehicle_Characteristics* characteristics_;
   Movement_Plan* plan_ = nullptr;
   std::unique_ptr<Movement_Plan> own_plan_;
   Traveller* driver_ = nullptr;

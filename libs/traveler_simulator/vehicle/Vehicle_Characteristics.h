@@ -4,7 +4,7 @@
 
 #include "scenario_manager/Vehicle_Attribute_Keys.h"
 
-namespace Vehicle_Components::Types {
+namespace velmora {
 
 // What all vehicles of a type have in common.
 struct Vehicle_Characteristics {
@@ -12,7 +12,8 @@ struct Vehicle_Characteristics {
 
   float operating_cost_per_mile = 0;  // dollars
   int automation_level = 0;           // 0 none, 1 partial, 2 full
-  EPA_Vehicle_Class_Keys epa_class = EPA_Vehicle_Class_Keys::CAR_MID_SIZE;
+  Vehicle_Components::Types::EPA_Vehicle_Class_Keys epa_class =
+      Vehicle_Components::Types::EPA_Vehicle_Class_Keys::CAR_MID_SIZE;
   bool connected = false;
 
   // Electric vehicles only: what the two ways to estimate a link's energy know of the vehicle.
@@ -21,4 +22,4 @@ struct Vehicle_Characteristics {
   std::array<float, 16> energy_features = {};
 };
 
-}  // namespace Vehicle_Components::Types
+}  // namespace velmora

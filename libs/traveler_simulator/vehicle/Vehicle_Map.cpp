@@ -2,7 +2,7 @@
 
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // It is never destroyed, because a host's vehicles may outlast any static object.
 Vehicle_Map& Vehicle_Map::instance() {
@@ -33,4 +33,4 @@ void Vehicle_Map::for_each(const std::function<void(const Vehicle&)>& visit) con
   for (const auto& [id, vehicle] : vehicles_) visit(*vehicle);
 }
 
-}  // namespace Vehicle_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 
 #include "core/Model.h"
 
-namespace Vehicle_Components::Implementations {
+namespace velmora {
 
 // The vehicles that the traffic API knows, by their API ids: each from its first departure until it is destroyed. For
 // any thread.
@@ -27,6 +27,4 @@ class Vehicle_Map {
   std::map<int, Vehicle*> vehicles_;
 };
 
-}  // namespace Vehicle_Components::Implementations
-
-using Vehicle_Components::Implementations::Vehicle_Map;
+}  // namespace velmora

@@ -14,7 +14,7 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using RNG_Components::Implementations::RandomEngine;
@@ -47,7 +47,7 @@ void Get_Person_Specific_Zone_Set(const Person& person, ACTIVITY_TYPES type, std
   order.resize(zones);
   std::iota(order.begin(), order.end(), 0);
   is_known.assign(zones, false);
-  velmora::Keyed_Random random(the_scenario().seed, zone_set_key, person._id, type);
+  Keyed_Random random(the_scenario().seed, zone_set_key, person._id, type);
   for (std::size_t i = 0; i < kept; ++i) {
     std::swap(order[i], order[i + random() % (zones - i)]);
     is_known[order[i]] = true;
@@ -129,7 +129,6 @@ std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, f
 
   scratch.considered.clear();
   std::ranges::copy_if(zones, std::back_inserter(scratch.considered), [&](std::int32_t zone) {
-    using velmora::first_service_between;
     return (knows_all || scratch.is_known[zone]) &&
            (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone]));
   });
@@ -189,4 +188,4 @@ Activity_Location* Choice_Set_Sampler::school_in(const Zone& zone, double share)
   return zone._School_Locations(seeker_.school_type)[std::ranges::upper_bound(shares, share) - shares.begin()];
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -19,6 +19,10 @@ class QUELTA_Destination_Choice_Option<MasterType_IntegratedModel> final
   float sampling_weight;  // the inverse of its chance of being sampled
 };
 
+}  // namespace Person_Components::Implementations
+
+namespace velmora {
+
 struct Sampled_Zone {
   const Zone* zone;
   float sampling_weight;
@@ -53,4 +57,4 @@ class Choice_Set_Sampler {
   std::vector<::QUELTA_Destination_Choice_Option>& options_;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

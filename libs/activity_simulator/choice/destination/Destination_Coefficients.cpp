@@ -2,7 +2,7 @@
 
 #include "scenario_manager/Coefficient_File.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr std::array zone_rows = {
@@ -61,4 +61,4 @@ void read(Coefficient_File& file, Destination_Coefficients& coefficients) {
   file.read(coefficients, scale_rows);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -5,9 +5,9 @@
 
 #include "traffic_simulator/places/Land_Use.h"
 
-class Coefficient_File;
+namespace velmora {
 
-namespace Person_Components::Implementations {
+class Coefficient_File;
 
 // The groups of activity types that share coefficients; work and school have forms of their own.
 enum class Destination_Purpose {
@@ -74,7 +74,7 @@ struct Work_Coefficients : Zone_Coefficients {
 struct Destination_Coefficients {
   int _choice_set_size = 0;                       // how many zones are sampled
   std::array<Purpose_Coefficients, 10> purposes;  // by `Destination_Purpose`
-  std::array<School_Coefficients, Types::school_type_count> schools;
+  std::array<School_Coefficients, Person_Components::Types::school_type_count> schools;
   Work_Coefficients work;
 
   // Three types of the purpose OTHER have scales of their own.
@@ -85,4 +85,4 @@ struct Destination_Coefficients {
 
 void read(Coefficient_File& file, Destination_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

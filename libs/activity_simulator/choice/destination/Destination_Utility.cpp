@@ -7,7 +7,7 @@
 
 #include "activity_simulator/choice/Choice_Units.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using enum ACTIVITY_TYPES;
@@ -210,4 +210,4 @@ void print_terms(std::ostream& stream, const Destination_Seeker& seeker, Vehicle
     stream << ", " << label << " =" << thousands(zone.accessibility[sector]);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

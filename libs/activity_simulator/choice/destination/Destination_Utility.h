@@ -8,7 +8,7 @@
 #include "activity_simulator/choice/destination/Destination_Coefficients.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // Who looks for a place, and what for.
 struct Destination_Seeker {
@@ -17,7 +17,7 @@ struct Destination_Seeker {
   float income = 0;
   int race = 0;
   int industry = 0;
-  Types::SCHOOL_TYPE school_type = {};  // only for SCHOOL
+  Person_Components::Types::SCHOOL_TYPE school_type = {};  // only for SCHOOL
 };
 
 enum Sector { retail, manufacturing, services, government, industrial, other_sector };
@@ -59,4 +59,4 @@ float destination_utility(const Destination_Seeker& seeker, const Destination_Ca
 void print_terms(std::ostream& stream, const Destination_Seeker& seeker, Vehicle_Type_Keys next_mode,
                  const Destination_Candidate& candidate, const Destination_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

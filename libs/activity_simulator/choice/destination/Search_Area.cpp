@@ -12,7 +12,7 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using enum Vehicle_Type_Keys;
@@ -32,7 +32,7 @@ Vehicle_Type_Keys default_mode(Person& person) {
 
 // Where no bus runs, people cycle.
 Vehicle_Type_Keys usable_from(const Activity_Location& origin, Vehicle_Type_Keys mode) {
-  return mode == BUS && origin._zone->_avg_ampeak_transit_ivtt > velmora::seconds_per_day ? BIKE : mode;
+  return mode == BUS && origin._zone->_avg_ampeak_transit_ivtt > seconds_per_day ? BIKE : mode;
 }
 
 // A trip that has failed tells nothing about how the person travels.
@@ -48,7 +48,7 @@ float deadline(const Person& person, const Activity_Plan& next, const Search_Are
   if (!is_drive_to_transit(next.mode()) && (next.mode() != SOV || area.mode == SOV)) return start;
 
   const float drive = time_leaving_at(person.home(), area.next_location, next.mode(), next.start_time());
-  if (!(drive < velmora::seconds_per_day)) return start;
+  if (!(drive < seconds_per_day)) return start;
   return start - drive / seconds_per_minute -
          std::max(the_scenario().min_return_home_activity_duration, drive) / seconds_per_minute;
 }
@@ -101,4 +101,4 @@ Search_Area search_area_for(Person& person, const Activity_Plan& plan) {
   return area;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // From where, by which modes and how far a person looks for the place of an activity.
 struct Search_Area {
@@ -21,4 +21,4 @@ struct Search_Area {
 // What the schedule leaves room for. In a household with fewer cars than drivers it draws whether the person has one.
 Search_Area search_area_for(Person& person, const Activity_Plan& plan);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr int most_jobs_of_a_small_zone = 1000;
@@ -35,4 +35,4 @@ Zone_Sizes::Zone_Sizes(const Network& network) {
   }
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

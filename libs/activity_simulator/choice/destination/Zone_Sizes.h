@@ -7,7 +7,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/places/Land_Use.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // How many jobs and pupils the zones have, by zone index and close together: every choice goes through all in reach.
 class Zone_Sizes {
@@ -18,13 +18,13 @@ class Zone_Sizes {
 
   Jobs jobs(std::int32_t zone) const { return jobs_[zone]; }
   // The sum of the attribute "enrolments" over the zone's schools of the type.
-  double enrolment(std::int32_t zone, Types::SCHOOL_TYPE type) const {
+  double enrolment(std::int32_t zone, Person_Components::Types::SCHOOL_TYPE type) const {
     return _enrolments_by_zone_and_schooltype[zone][static_cast<std::size_t>(type)];
   }
 
  private:
   std::vector<Jobs> jobs_;
-  std::vector<std::array<double, Types::school_type_count>> _enrolments_by_zone_and_schooltype;
+  std::vector<std::array<double, Person_Components::Types::school_type_count>> _enrolments_by_zone_and_schooltype;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

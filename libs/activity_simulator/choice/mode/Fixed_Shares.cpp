@@ -3,7 +3,7 @@
 #include <iterator>
 #include <utility>
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using enum Vehicle_Type_Keys;
@@ -102,4 +102,4 @@ std::int16_t commute_code(Vehicle_Type_Keys mode) {
   return other_commute;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 constexpr bool is_suburban(int area_type) { return area_type > 3; }
 
@@ -32,4 +32,4 @@ inline constexpr int highest_escooter_use_level = 3;
 // The census code of a commute by the mode.
 std::int16_t commute_code(Vehicle_Type_Keys mode);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

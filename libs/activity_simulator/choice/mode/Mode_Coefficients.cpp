@@ -4,7 +4,7 @@
 
 #include "scenario_manager/Coefficient_File.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr std::array constant_rows = {
@@ -96,4 +96,4 @@ std::ostream& operator<<(std::ostream& stream, const Mode_Coefficients& coeffici
   return print(stream, coefficients, common_rows);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,9 +4,9 @@
 #include <array>
 #include <iosfwd>
 
-class Coefficient_File;
+namespace velmora {
 
-namespace Person_Components::Implementations {
+class Coefficient_File;
 
 // From home to work or school, from home to anything else, and not from home.
 enum Trip_Purpose { HBW, HBO, NHB };
@@ -91,4 +91,4 @@ std::ostream& operator<<(std::ostream& stream, const Mode_Constants& constants);
 std::ostream& operator<<(std::ostream& stream, const Drawn_Mode_Parameters& parameters);
 std::ostream& operator<<(std::ostream& stream, const Mode_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

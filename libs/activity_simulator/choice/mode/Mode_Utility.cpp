@@ -5,7 +5,7 @@
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "core/Fatal_Error.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 // Everybody counts as licensed.
@@ -169,4 +169,4 @@ void print_terms(std::ostream& stream, const Trip_Variables& x, const Drawn_Mode
   Utilities(x, drawn, coefficients).print_parameters(stream);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -6,7 +6,7 @@
 #include "activity_simulator/choice/mode/Mode_Coefficients.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // The trip by one transit mode, in minutes and dollars.
 struct Transit_Variables {
@@ -60,4 +60,4 @@ float mode_utility(Vehicle_Type_Keys mode, const Trip_Variables& trip, const Dra
 void print_terms(std::ostream& stream, const Trip_Variables& trip, const Drawn_Mode_Parameters& drawn,
                  const Mode_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

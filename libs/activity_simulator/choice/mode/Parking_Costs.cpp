@@ -8,10 +8,8 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
-
-using velmora::Point_Index;
 
 constexpr float highest_real_cost = 10000;
 
@@ -62,4 +60,4 @@ float Parking_Costs::expected_at(const Activity_Location& destination, float sta
   return cost > highest_real_cost ? destination._avg_parking_cost : cost;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // What people expect to pay for parking when they choose a mode. The facilities nearest to each location are looked
 // up once, so that a choice searches nothing.
@@ -26,4 +26,4 @@ class Parking_Costs {
   std::vector<Nearest> by_location_;
 };
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -7,7 +7,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using namespace Network_Skimming_Components::Implementations;
@@ -33,7 +33,7 @@ bool Update_Auto_LOS_From_Router(Travel_Context& trip) {
 
 bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode) {
   std::optional<Transit_LOS>& record = trip.los.GetTransitLOS(mode);
-  if (!record || !(record->ivttime < velmora::seconds_per_day)) return false;
+  if (!record || !(record->ivttime < seconds_per_day)) return false;
 
   Movement_Plan plan;
   if (!route(plan, trip, mode, record->door_to_door_time())) return false;
@@ -48,4 +48,4 @@ bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode) {
   return true;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "activity_simulator/choice/mode/Travel_Context.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // Puts the time and the tolls of the drive into the trip's `los`; false if there is no route.
 bool Update_Auto_LOS_From_Router(Travel_Context& trip);
@@ -12,4 +12,4 @@ bool Update_Auto_LOS_From_Router(Travel_Context& trip);
 // The same for a transit mode's record. False also if the skims don't have the mode, or if the route doesn't use it.
 bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -20,11 +20,9 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-using velmora::Day_Period;
-using velmora::Transit_LOS;
 using enum Vehicle_Type_Keys;
 
 constexpr double detour_of_roads = 1.414;      // against the way on foot or by bicycle
@@ -32,7 +30,7 @@ constexpr float longest_access_share = 0.75;   // of the whole drive, beyond whi
 constexpr float seconds_to_give_a_ride = 300;  // for which the driver has to be free at the destination
 constexpr float shortest_walk_worth_hailing = 900;
 
-bool is_adult(const velmora::Owned<Person>& member) { return member->_static_properties.is_of_age(); }
+bool is_adult(const Owned<Person>& member) { return member->_static_properties.is_of_age(); }
 
 // Another member's car stays where that member is; at home it is free.
 bool holds_a_car(const Person& member, float time) {
@@ -49,7 +47,7 @@ Day_Period period_at(float time) {
   const auto bound = [](int i) {
     return the_scenario().time_of_day_period_endpoint_hours[i].value() * seconds_per_hour;
   };
-  const float clock = velmora::time_of_day(the_scenario(), time);
+  const float clock = time_of_day(the_scenario(), time);
   if (clock < bound(0) || clock >= bound(3)) return Day_Period::night;
   if (clock < bound(1)) return Day_Period::ampeak;
   return clock < bound(2) ? Day_Period::offpeak : Day_Period::pmpeak;
@@ -143,7 +141,7 @@ class Context_Builder {
   void take_the_skims() {
     trip_.los.Copy(the_network()._skimming_faculty->_Get_LOS(trip_.origin, trip_.destination, trip_.start_time));
     if (the_scenario().use_router_on_mode_choice) refresh_from_the_router();
-    trip_.walk_distance = velmora::miles_to_meters(static_cast<float>(trip_.los._auto_distance / detour_of_roads));
+    trip_.walk_distance = miles_to_meters(static_cast<float>(trip_.los._auto_distance / detour_of_roads));
     trip_.bike_distance = trip_.walk_distance;
   }
 
@@ -168,7 +166,7 @@ class Context_Builder {
     trip_.los.GetTransitLOS(TNC_AND_RIDE) = record_of(averages.pnr);
     trip_.los._auto_ttime = averages.ttime_auto;
     trip_.los._auto_cost = averages.cost_auto;
-    trip_.los._auto_distance = velmora::meters_to_miles(zone._avg_distance);
+    trip_.los._auto_distance = meters_to_miles(zone._avg_distance);
     trip_.walk_distance = zone._avg_walk_ttime * Routable_Network::parameters().walkSpeed;
     trip_.bike_distance = zone._avg_bike_ttime * Routable_Network::parameters().bikeSpeed;
   }
@@ -185,8 +183,8 @@ class Context_Builder {
   void check_the_other_members() {
     int free_cars = household_._static_properties.vehicles;
     bool driver_is_free = false;
-    const velmora::ScopedLock lock(household_._lock);
-    for (const velmora::Owned<Person>& member : household_._persons) {
+    const ScopedLock lock(household_._lock);
+    for (const Owned<Person>& member : household_._persons) {
       if (member.get() == &person_) continue;
       free_cars -= holds_a_car(*member, trip_.start_time);
       if (available_.household_ride && !driver_is_free && is_adult(member))
@@ -200,8 +198,7 @@ class Context_Builder {
 
   void check_ride_hailing() {
     if (the_scenario().use_tnc_system) {
-      const Ride_Hailing_Service* const service =
-          velmora::first_service_between(trip_.origin->_zone, trip_.destination->_zone);
+      const Ride_Hailing_Service* const service = first_service_between(trip_.origin->_zone, trip_.destination->_zone);
       available_.taxi = service != nullptr;
       if (service && service->_excludes_private_cars)
         available_.sov = available_.hov = available_.household_ride = false;
@@ -259,4 +256,4 @@ bool is_work_or_school_of(const Person& person, const Activity_Location* locatio
   return location == person._properties.work_location() || location == person._properties.school_location();
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 #include "core/Model.h"
 #include "traffic_simulator/skims/LOS_Value.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // The modes that the person has the means and the time for.
 struct Available_Modes {
@@ -52,4 +52,4 @@ float longest_walk_to_transit();
 
 bool is_work_or_school_of(const Person& person, const Activity_Location* location);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

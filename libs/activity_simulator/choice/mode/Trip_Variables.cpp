@@ -16,11 +16,9 @@
 #include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
-using velmora::hour_of;
-using velmora::Ride_Success;
 using enum Vehicle_Type_Keys;
 
 // Miles an hour.
@@ -72,8 +70,7 @@ bool rides_to_transit_fail(const Travel_Context& trip) {
   const auto& tables = the_network()._zone_hourly_tables;
   if (!fail_in(tables.first_mile, *trip.origin->_zone) && !fail_in(tables.last_mile, *trip.destination->_zone))
     return false;
-  const Ride_Hailing_Service* const service =
-      velmora::first_service_between(trip.origin->_zone, trip.destination->_zone);
+  const Ride_Hailing_Service* const service = first_service_between(trip.origin->_zone, trip.destination->_zone);
   return service && service->_log_tnc_and_ride;
 }
 
@@ -86,7 +83,7 @@ float activity_density(const Zone& zone) {
 
 float road_density(const Zone& zone) {
   const float square_miles = zone.area_in_square_miles();
-  return square_miles > 0 ? 2 * velmora::meters_to_miles(zone._road_length) / square_miles / 100 : 0;
+  return square_miles > 0 ? 2 * meters_to_miles(zone._road_length) / square_miles / 100 : 0;
 }
 
 void describe_car_trip(const Person& person, const Activity_Plan& plan, const Travel_Context& trip, Trip_Variables& x) {
@@ -155,4 +152,4 @@ Trip_Variables trip_variables(const Person& person, const Activity_Plan& plan, c
   return x;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -13,7 +13,7 @@
 #include "traffic_simulator/skims/Network_Skimmer.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using enum Vehicle_Type_Keys;
@@ -77,7 +77,7 @@ void describe_roads(const Activity_Location& origin, const Activity_Location& de
                     Automated_Trip& trip) {
   const Network& network = the_network();
   const LOS_Value now = network._skimming_faculty->_Get_LOS(&origin, &destination, time);
-  const float night = velmora::first_time_at(the_scenario(), free_flow_time_of_day);
+  const float night = first_time_at(the_scenario(), free_flow_time_of_day);
   const float free_flow = network._skimming_faculty->_Get_LOS(&origin, &destination, night)._auto_ttime;
   if (free_flow <= 0) return;
 
@@ -142,4 +142,4 @@ bool has_self_driving_car(const Household& household) {
   });
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

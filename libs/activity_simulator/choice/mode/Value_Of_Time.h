@@ -8,7 +8,7 @@
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // A ride with a member of the household. It is an option of the choice only: who chooses it travels by HOV.
 inline constexpr auto household_ride = static_cast<Vehicle_Type_Keys>(1);
@@ -47,4 +47,4 @@ float _Value_of_Travel_Time_Adjustment(const Person& person, Vehicle_Type_Keys m
 // Whether one of the household's cars drives itself.
 bool has_self_driving_car(const Household& household);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 
 #include "scenario_manager/Coefficient_File.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr std::array facility_rows = {
@@ -28,4 +28,4 @@ void read(Coefficient_File& file, Parking_Coefficients& coefficients) {
   file.read(coefficients, model_rows);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -1,9 +1,9 @@
 // The numbers of the parking choice model.
 #pragma once
 
-class Coefficient_File;
+namespace velmora {
 
-namespace Person_Components::Implementations {
+class Coefficient_File;
 
 // In the file "B_OS_" stands before the name for the place on the street, "B_G_" for garages.
 struct Facility_Coefficients {
@@ -27,4 +27,4 @@ struct Parking_Coefficients {
 
 void read(Coefficient_File& file, Parking_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

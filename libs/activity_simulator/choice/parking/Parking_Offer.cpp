@@ -8,7 +8,7 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Parking.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr float detour_on_foot = 1.4f;
@@ -20,7 +20,7 @@ float longest_walk() { return the_scenario().garage_dist_threshold_miles; }
 
 struct Facility {
   Parking_Choice_Option as_option(Parking_Option_Type type) const {
-    return {{}, type, parking, price, velmora::meters_to_miles(metres), parking->has_escooters()};
+    return {{}, type, parking, price, meters_to_miles(metres), parking->has_escooters()};
   }
 
   Parking* parking;
@@ -73,4 +73,4 @@ Parking_Offer find_parking_for(const Activity_Plan& activity) {
   return offer;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

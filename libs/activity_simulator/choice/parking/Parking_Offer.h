@@ -6,7 +6,7 @@
 #include "activity_simulator/choice/parking/Parking_Utility.h"
 #include "core/Model.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // Where a driver could park for an activity, among the "n_garage_choices" nearest facilities of each type. Prices are
 // those of the activity and the longest walk both ways.
@@ -22,4 +22,4 @@ inline constexpr float parking_lead = 300;
 // Fatal for an activity without a location.
 Parking_Offer find_parking_for(const Activity_Plan& activity);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -5,7 +5,7 @@
 #include "activity_simulator/choice/Choice_Units.h"
 #include "core/Fatal_Error.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 float on_street_utility(const Parking_Choice_Option& place, const Parking_Context& x, const Facility_Coefficients& b,
@@ -35,4 +35,4 @@ float parking_utility(const Parking_Choice_Option& option, const Parking_Context
   return on_street_utility(option, context, coefficients.on_street, coefficients._Const_OS);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -8,26 +8,15 @@
 #include "repository/Logit_Model.h"
 #include "traffic_simulator/places/Parking_Type.h"
 
-namespace Person_Components::Implementations {
-
 using Parking_Components::Types::PARKING_TYPE;
+
+namespace velmora {
 
 // The types that count as parking on the street, in the order in which drivers look for them.
 inline constexpr std::array on_street_types = {PARKING_TYPE::STREET, PARKING_TYPE::METER, PARKING_TYPE::LOCATION};
 
 // The numbers are those of the column "type" in the records of choices.
 enum class Parking_Option_Type { on_street = 0, garage_nest = 1, garage = 2 };
-
-template <>
-class Parking_Choice_Option_Implementation<MasterType_IntegratedModel> final
-    : public Choice_Model_Components::Implementations::Nested_Choice_Option_Base<Parking_Choice_Option> {
- public:
-  Parking_Option_Type parking_option_type = Parking_Option_Type::on_street;
-  Parking* parking = nullptr;  // null for the nest
-  float cost = 0;              // dollars
-  float distance = 0;          // miles from the activity
-  bool has_escooters = false;
-};
 
 // What all options of a choice have in common.
 struct Parking_Context {
@@ -47,5 +36,20 @@ struct Parking_Context {
 // The option's own utility: 0 for the nest. A garage at no finite distance is fatal.
 float parking_utility(const Parking_Choice_Option& option, const Parking_Context& context,
                       const Parking_Coefficients& coefficients);
+
+}  // namespace velmora
+
+namespace Person_Components::Implementations {
+
+template <>
+class Parking_Choice_Option_Implementation<MasterType_IntegratedModel> final
+    : public Choice_Model_Components::Implementations::Nested_Choice_Option_Base<Parking_Choice_Option> {
+ public:
+  Parking_Option_Type parking_option_type = Parking_Option_Type::on_street;
+  Parking* parking = nullptr;  // null for the nest
+  float cost = 0;              // dollars
+  float distance = 0;          // miles from the activity
+  bool has_escooters = false;
+};
 
 }  // namespace Person_Components::Implementations

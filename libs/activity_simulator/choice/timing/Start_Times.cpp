@@ -11,7 +11,7 @@
 #include "core/Nearly_Equal.h"
 #include "repository/File_Reader.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 using Row = Start_Time_Table::Row;
@@ -86,7 +86,7 @@ const Row& Start_Time_Table::draw(ACTIVITY_TYPES type, float window_start, float
   const float p_end = share_before(rows, window_end, 1);
   const float share = p_start + (p_end - p_start) * r;
   if (rows.empty()) {
-    const velmora::Error_Context context("scenario key 'activity_start_time_model_file_name'");
+    const Error_Context context("scenario key 'activity_start_time_model_file_name'");
     THROW_FATAL_ERROR("no valid start-time / duration pair found for activity type '"
                       << static_cast<int>(type) << "' and rand=" << r << " rand2=" << share << " start=" << window_start
                       << " s end=" << window_end << " s p_start=" << p_start << " p_end=" << p_end);
@@ -100,8 +100,8 @@ std::optional<float> start_within_gaps(const Row& drawn, std::span<const std::pa
   std::optional<float> start;
   for (const auto& [opens, closes] : gaps) {
     if (closes - opens < drawn.duration || drawn.start < opens || drawn.start > closes) continue;
-    const bool at_window_start = velmora::nearly_equal(opens, window_start);
-    const bool at_window_end = velmora::nearly_equal(closes, window_end);
+    const bool at_window_start = nearly_equal(opens, window_start);
+    const bool at_window_end = nearly_equal(closes, window_end);
     if (at_window_start && at_window_end && gaps.size() == 1) break;
     const bool nearer_its_end = std::abs(closes - (drawn.start + drawn.duration)) < std::abs(drawn.start - opens);
     start = at_window_start || (!at_window_end && nearer_its_end) ? closes - drawn.duration : opens;
@@ -109,4 +109,4 @@ std::optional<float> start_within_gaps(const Row& drawn, std::span<const std::pa
   return start;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

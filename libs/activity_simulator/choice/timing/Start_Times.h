@@ -10,7 +10,7 @@
 
 #include "activity_simulator/activities/Activity_Types.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // In seconds from the start of the run.
 struct Activity_Timing {
@@ -47,4 +47,4 @@ std::optional<float> start_within_gaps(const Start_Time_Table::Row& drawn,
                                        std::span<const std::pair<float, float>> gaps, float window_start,
                                        float window_end);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

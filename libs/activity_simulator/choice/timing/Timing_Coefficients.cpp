@@ -2,7 +2,7 @@
 
 #include "scenario_manager/Coefficient_File.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr std::array constant_rows = {
@@ -57,4 +57,4 @@ void read(Coefficient_File& file, Timing_Coefficients& coefficients) {
   file.read(coefficients, shift_rows);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -3,9 +3,9 @@
 
 #include <array>
 
-class Coefficient_File;
+namespace velmora {
 
-namespace Person_Components::Implementations {
+class Coefficient_File;
 
 enum Timing_Period { AMPEAK, AMOFFPEAK, PMOFFPEAK, PMPEAK, EVENING, NIGHT };
 
@@ -63,4 +63,4 @@ struct Timing_Coefficients {
 
 void read(Coefficient_File& file, Timing_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-namespace Person_Components::Implementations {
+namespace velmora {
 namespace {
 
 constexpr float no_way = std::numeric_limits<float>::max();
@@ -75,4 +75,4 @@ By_Timing_Period<float> timing_utilities(const Timing_Context& x, const Timing_C
   return u;
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

@@ -4,7 +4,7 @@
 #include "activity_simulator/activities/Activity_Types.h"
 #include "activity_simulator/choice/timing/Timing_Coefficients.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 // All that the utilities depend on.
 struct Timing_Context {
@@ -32,4 +32,4 @@ struct Timing_Context {
 
 By_Timing_Period<float> timing_utilities(const Timing_Context& context, const Timing_Coefficients& coefficients);
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora

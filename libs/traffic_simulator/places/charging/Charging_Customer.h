@@ -70,6 +70,3 @@ class Charging_Customer {
 };
 
 }  // namespace velmora
-
-using velmora::Charging_Customer;
-using velmora::Ended_Visit;

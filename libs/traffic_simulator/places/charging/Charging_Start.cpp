@@ -15,7 +15,7 @@
 namespace velmora {
 namespace {
 
-using Scenario_Components::find_input_file;
+using velmora::find_input_file;
 
 // `user` is the key that can't do without the file.
 std::filesystem::path find_file_for(const char* user, const Scenario& scenario, const std::filesystem::path& name) {

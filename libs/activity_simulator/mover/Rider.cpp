@@ -5,11 +5,11 @@
 #include "activity_simulator/persons/Person.h"
 #include "traveler_simulator/Movement_Plan.h"
 
-namespace Person_Components::Implementations {
+namespace velmora {
 
 std::int64_t Journey::passenger_id() const { return person_._id; }
 
-std::shared_ptr<velmora::io::Person> Journey::passenger_record() const { return person_._mover.person_record(); }
+std::shared_ptr<io::Person> Journey::passenger_record() const { return person_._mover.person_record(); }
 
 Passenger_Profile Journey::profile() const {
   const Person::Turn turn(person_);
@@ -58,4 +58,4 @@ float Journey::alighted(const Drop_Off& drop_off) {
   return hailed_ride_._person_deboarded_tnc(drop_off);
 }
 
-}  // namespace Person_Components::Implementations
+}  // namespace velmora
