@@ -6,7 +6,7 @@
 namespace velmora {
 
 // How many vehicles may pass a place. It grows by the place's capacity in every step, up to one vehicle more than a
-// step's worth, and needs no visit to do so.
+// step's worth. Steps may be skipped: `open` makes up for them.
 class Credit {
  public:
   // The balance at the start of a step, after `capacity` for each step that was skipped.

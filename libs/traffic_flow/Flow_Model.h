@@ -37,11 +37,12 @@ class Flow_Model {
 
   // Ends an interval: those who came in it now drive with the others.
   virtual void end_interval(Interval now) = 0;
-  // The next interval in which a vehicle may reach the end. For a link that has any, and none in its turns' queues.
+  // The next interval in which a vehicle may reach the end. Only for a link that has vehicles, of which none waits in
+  // the queue of a turn.
   virtual int next_due(Interval now) const = 0;
 
   virtual int size() const = 0;
-  // The one that is the furthest ahead, or null.
+  // The vehicle that is the furthest ahead, or null.
   virtual const Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const = 0;
 
   // Empties the link, and adds its vehicles to these.

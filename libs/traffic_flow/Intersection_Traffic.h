@@ -17,7 +17,7 @@ using Turns = std::span<Turn_Traffic* const>;
 
 enum class Node_Model { all_way_stop, two_way_stop, signalized, uncontrolled };
 
-// Movements that take turns: each once for each of its lanes, and whose turn it is.
+// Movements that take turns. Each is listed once for each of its lanes, and `cursor` says whose turn it is.
 struct Node_Group {
   Turn_Traffic& lead() const { return *movements[cursor]; }
   void advance() { cursor = cursor + 1 < movements.size() ? cursor + 1 : 0; }
@@ -40,12 +40,12 @@ struct Intersection_Traffic {
   // Has the costs of its turns published anew, as after a change of signal plan; for any thread.
   void publish_again() const;
 
-  // Mesoscopic: says how many vehicles may cross the node. `busy` are the movements at which any wait, all from these
-  // links.
+  // Mesoscopic: works out how many vehicles may cross the node. `busy` are the movements at which vehicles wait, and
+  // `links` those from which they come.
   void _turn_movement_flow_calculation(Links links, Turns busy, Interval now);
 
-  // Lagrangian: moves the vehicles of these inbound links, and over the node those whose turn it is. `ready` is room to
-  // work in.
+  // Lagrangian: moves the vehicles along these inbound links, and across the node those whose turn it is. `ready` is
+  // scratch space.
   void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now);
 
   const Intersection* intersection;
@@ -65,10 +65,10 @@ struct Intersection_Traffic {
   void _process_pockets(Turns ready, int step);
 };
 
-// Puts movements of one node into its order.
+// Sorts movements of one node by their `position`.
 void sort_by_position(std::span<Turn_Traffic*> turns);
 
-// Calls `visit(exit, its movements)` for each run of movements that lead to the same link.
+// Calls `visit(exit, its movements)` for each link that sorted movements lead to.
 template <class Visit>
 void for_each_exit(Turns turns, Visit visit) {
   for (auto first = turns.begin(), last = first; first != turns.end(); first = last) {
@@ -89,10 +89,10 @@ class Outbound_Inbound_Movements_Implementation<MasterType_IntegratedModel> fina
   // Gives those of its movements that have vehicles their `supply`, by the scenario's "merging_mode".
   void allocate_supply(Turns busy, Traffic_Interval now);
 
-  // What a movement without vehicles has beside them, for the outputs that show it. Needs the others' demand.
+  // The supply that outputs show for a movement without vehicles. Needs the demand of the others.
   float supply_without_demand(const Turn_Traffic& turn, Traffic_Interval now) const;
 
-  // Under a node model: lets vehicles of a movement in.
+  // For the node models: lets vehicles of a movement in.
   void pass(Turn_Traffic& turn, int vehicles);
   bool has_room() const { return node_supply_available >= 1; }
 

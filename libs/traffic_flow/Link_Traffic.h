@@ -17,8 +17,9 @@ struct Intersection_Traffic;
 class Lanes;
 class Link_Conditions;
 
-// A road link in a run: Newell's kinematic wave on cumulative counts. Its flow model has the vehicles that drive on it.
-// It belongs to the district of its downstream node, which visits it only when it has work.
+// The traffic of a road link during a run. It counts the vehicles that enter and leave, and works out from these counts
+// how many more fit in, as in Newell's kinematic-wave model. The vehicles on the road are with its flow model. It
+// belongs to the district of its downstream node, which visits it only when it has work.
 struct Link_Traffic {
   using Car = std::unique_ptr<Queued_Vehicle>;
   using Interval = Traffic_Interval;
@@ -34,8 +35,8 @@ struct Link_Traffic {
   // has room, drives, and is unloaded once. Vehicles that come at the same revision line up by their ids.
   void _accept_vehicle_from_origin(Vehicle& vehicle);
 
-  // Vehicles an hour and lane under the weather and accidents of the moment, and what a ramp meter lets through of it.
-  // Setting it is for one thread, before the interval's flows.
+  // In vehicles an hour and lane: what the road carries under the weather and accidents of the moment, and how much of
+  // it a ramp meter lets through. The latter is set by one thread, before the interval's flows are worked out.
   float full_flow_rate() const;
   void set_maximum_flow_rate(float rate);
 
@@ -48,8 +49,8 @@ struct Link_Traffic {
   // Those on the road, not those that wait to start.
   int _get_number_of_vehicles_in_link() const;
 
-  // The vehicles that may enter from upstream in an interval, until whose start the link's state is that of now. Those
-  // that wait to start are served first.
+  // How many vehicles may enter from upstream in an interval, if nothing changes before it starts. Vehicles that wait
+  // to start on the link have precedence.
   float link_supply(int interval) const;
 
   // Empties the link and its turns when the run ends, on one thread. The vehicles aren't unloaded, and no count moves.
@@ -68,14 +69,15 @@ struct Link_Traffic {
   // Puts a vehicle that was handed over at `time` into the origin queue.
   void line_up(Vehicle& vehicle, float time);
 
-  // Takes a vehicle that was sent onto this link and has `entered` one, and returns its record; or null if that ended
-  // its trip, or if it looks for parking first. For the thread of the upstream node.
+  // Takes a vehicle that comes from upstream or from its origin. `entered` is the link on which its plan has it now: if
+  // that isn't this one, its trip ends. Returns its record; null if its trip has ended or if it first looks for
+  // parking. For the thread of the upstream node.
   const Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval now);
   // Ends the trip of a vehicle that congestion sent here; for any thread.
   void accept_removed_vehicle(Car car);
   // A car that has looked for parking drives on, or its trip ends.
   void end_parking_search(Car car, Interval now);
-  // Count a vehicle that passes its upstream or its downstream node.
+  // Count a vehicle that crosses the node at the start or at the end of the link.
   void count_entry(const Queued_Vehicle& car);
   void count_exit(const Queued_Vehicle& car);
   // A vehicle has driven the length of the link, up to the pockets.
@@ -85,8 +87,8 @@ struct Link_Traffic {
 
   // Starts as many waiting vehicles as there is room for.
   void _origin_link_loading(Interval now, int sub_step);
-  // For that, the flow model asks how many vehicles fit in beside those that came from upstream in this interval, and
-  // starts the first that waits. Returns its record, or null if its trip has ended at once.
+  // For the flow model, which does that: how many vehicles fit in beside those that came from upstream in this
+  // interval; and the start of the first that waits. Returns its record, or null if its trip has ended at once.
   float room_for_origin(Interval now) const;
   const Queued_Vehicle* load_vehicle(Interval now, int step);
 
@@ -102,7 +104,7 @@ struct Link_Traffic {
   float _get_capacity(float spacing_shift) const;
   // What is left of `link_capacity` beside so many lanes in which vehicles stand.
   float capacity_beside_blocked_lanes(float blocked) const;
-  // The rings of its counts, which lie next to each other.
+  // The memory of its count histories, which lie next to each other.
   std::span<const int> history() const { return {entered_.ring().begin(), departed_.ring().end()}; }
   bool has_vehicles() const { return vehicles_in_link > 0 || !origin_vehicle_queue.empty(); }
 
@@ -127,7 +129,7 @@ struct Link_Traffic {
 
   // At the end of the last interval.
   int vehicles_in_link = 0;
-  int queue_length = 0;  // those of them that free flow would have let out
+  int queue_length = 0;  // those of them that would have left by now at free flow
 
   // Since the start of the run.
   int upstream_arrived_vehicles = 0;

@@ -7,12 +7,13 @@
 
 namespace velmora {
 
-// The cars that look for parking in an interval. Workers reach them in any order, and which of these is faster must not
-// decide who gets the last space: so they look when all have moved, by the ids of their drivers. For any thread.
+// The cars that look for parking in an interval. Workers reach them in any order, which must not decide who gets the
+// last space. So they wait until all vehicles have moved, then look one after the other, by the ids of their drivers.
+// For any thread.
 class Parking_Queue {
  public:
   void add(Vehicle& car);
-  // Has all of them look. Whoever calls it next only waits until they have.
+  // Has all of them look. Every district calls it: the first call does the work, and the others wait for that.
   void serve();
 
  private:

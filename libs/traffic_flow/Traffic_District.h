@@ -16,10 +16,11 @@
 
 namespace Network_Components::Implementations {
 
-// Neighbouring intersections with the roads that lead into them: one agent, which in each step of a simulation interval
-// visits those that have work. Within a step a district changes its own links only, and adds to the entering queues of
-// those that leave its nodes; what it reads of others stands still meanwhile. So the outcome is the same however the
-// network is divided, and whichever workers run the districts. One without traffic has no event.
+// Neighbouring intersections with the roads that lead into them. A district is one agent, which in each step of a
+// simulation interval visits the nodes and links that have work. Within a step it changes only its own links and the
+// entering queues of the links that leave its nodes; all that it reads of other districts stands still. So the outcome
+// depends neither on how the network is divided nor on which workers run the districts. Without traffic it has no
+// event.
 template <>
 class Traffic_District_Implementation<MasterType_IntegratedModel> final
     : public Component<Traffic_District, Execution_Object> {
@@ -28,8 +29,9 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   // queue.
   void start(std::span<Link_Traffic> links, Parking_Queue& parking_queue);
 
-  // For any thread, with a link of this district: a vehicle wants to start there; an event has begun or ended there;
-  // a vehicle has entered or left; its costs may have changed.
+  // These four tell the district that one of its links has work; for any thread. In their order: a vehicle wants to
+  // start there; a weather or accident event has begun or ended; a vehicle has entered or left; its costs may have
+  // changed.
   void hand_in(Link_Traffic& link, Vehicle& vehicle);
   template <class Event>
   void notify(Link_Traffic& link, const Event& event) {
@@ -106,8 +108,8 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   Link_Set notified_;
   Link_Set touched_;  // in this interval
   Link_Set loading_;  // vehicles wait to start there
-  // In this assignment interval and the two before. Penalties follow the flow of the interval before, so it takes
-  // that long for the costs of a link to come to rest.
+  // The links with traffic in this assignment interval and in the two before. Penalties follow the flow of the interval
+  // before, so a link's costs go on changing for that long.
   std::array<Link_Set, 3> used_;
 
   Spin_Lock lock_ = 0;  // guards the links' events and these two
@@ -115,7 +117,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   std::vector<Searching_Car> searching_cars_;
   Parking_Queue* parking_queue_ = nullptr;
 
-  // Room to work in.
+  // Scratch space, kept so that a step allocates nothing.
   std::vector<Departure> admitted_;
   std::vector<Link_Traffic*> visited_;
   std::vector<Turn_Traffic*> busy_;

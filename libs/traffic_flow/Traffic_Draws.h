@@ -6,7 +6,7 @@
 
 namespace velmora {
 
-// A fraction of a vehicle that rounding up leaves alone.
+// A smaller fraction of a vehicle isn't rounded up to a whole one.
 inline constexpr double negligible_fraction = 0.005;
 
 // More than ever wait anywhere, and few enough for an int.

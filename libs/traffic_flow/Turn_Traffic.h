@@ -31,19 +31,21 @@ struct Turn_Traffic {
   // Needs the node model of the link's downstream intersection.
   Turn_Traffic(Turn_Movement& turn, Link_Traffic& from);
 
-  // The seconds of delay that a vehicle faces here in the current interval. It falls no faster than time passes.
+  // The seconds of delay that a vehicle faces here in the current interval. From one to the next they fall no faster
+  // than time passes.
   float turn_penalty() const;
   bool is_closed() const;
 
   // For the steps of its node -----------------------------------------------------------------------------------------
 
-  // At the end of its queue, or in front of one that waits there.
+  // Puts a vehicle at the end of its queue, or in front of the one that is to be `behind` it.
   void _accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Queued_Vehicle* behind = nullptr);
 
-  // For the vehicle at its head: sets `capacity`, and gives the share of the link's that the turn's own lanes have.
+  // Both depend on the vehicle at the head of the queue. The first sets `capacity`; the second is the part of the
+  // link's capacity that the turn's own lanes have.
   void update_capacity();
   float capacity_of_own_lanes() const;
-  // Shows it as it is when nobody waits.
+  // For the outputs: sets capacity and flows to those of a turn at which nobody waits.
   void clear_flows();
   // Begins and ends a step of a node model, in which vehicles pass as far as `allowed_vehicles` goes.
   void open_step(int step, float step_capacity);
@@ -55,7 +57,7 @@ struct Turn_Traffic {
   // Whether it still has a vehicle that may go, and its exit room for it.
   bool can_pass() const;
 
-  // Its `flow` where no node model decides.
+  // Works `flow` out from supply and demand, at a node without signal or sign.
   void _update_flow();
   // Mesoscopic: makes whole vehicles of its `flow`, and then moves so many over the node.
   void count_transfers(Interval now);

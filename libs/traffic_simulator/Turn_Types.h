@@ -31,6 +31,7 @@ enum Turn_Movement_Type_Keys : std::uint8_t {
   BIKE_TO_BIKE = 18,
 };
 
+// For hosts.
 constexpr bool is_road_movement(Turn_Movement_Type_Keys type) { return type <= U_TURN; }
 
 // Where the inbound link points at its downstream end.

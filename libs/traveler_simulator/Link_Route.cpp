@@ -63,7 +63,7 @@ std::vector<Candidate> candidates_of(std::span<Link* const> links) {
   return candidates;
 }
 
-// The name that a trip deserves by what its path uses.
+// The mode that a trip really has, by what its path uses.
 Mode mode_used(Mode asked, const Path_Measures& path) {
   if (!is_tnc_and_transit(asked)) return is_active(asked) || path.wait_count > 0 ? asked : Mode::WALK;
   const bool hailed = path.car_time >= no_time_to_speak_of;

@@ -20,9 +20,9 @@ namespace Movement_Plan_Components::Implementations {
 // How many plans there have been.
 inline std::atomic<std::uint32_t> movementPlanCount = 0;
 
-// One trip of a traveller or a vehicle, with the links that it follows. One thread uses it at a time. It
-// belongs to whoever made it, or to the vehicle that it was given to. Times are seconds from the start of the
-// simulation, money is dollars.
+// One trip of a traveller or a vehicle, with the links that it follows. One thread uses it at a time. It belongs to
+// whoever made it, or to the vehicle that it was given to. Times are seconds from the start of the run, money is
+// dollars.
 template <>
 class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Component<Movement_Plan, Data_Object> {
  public:
@@ -92,9 +92,11 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Co
   // its path if `record_path`, unless it is a ride-hailing vehicle's or an e-scooter's, which keep records of their
   // own.
   void _arrive_to_destination(bool record_path);
-  // Ends a multimodal trip at `time`: a traveller is told, and without one it is recorded.
+  // For a host that moves the traveller itself: ends a multimodal trip at `time`. A traveller is told; without one the
+  // trip is recorded.
   void _arrive_to_mm_destination(bool record_path, float time);
-  // By which share of its routed time the trip took longer. Without a route it is 2, and on an artificial trip no less.
+  // How much longer the trip took than was routed, as a share of the routed time. It is 2 for a trip without a route,
+  // and at least 2 for an artificial one.
   float _calculate_gap() const;
   // Writes the plan to the log.
   void _Display_Movement() const;
@@ -139,7 +141,7 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Co
   std::int32_t first_unreported_index = 0;  // the first unit whose delay no road-side unit has been told
   std::int32_t number_of_switches = 0;
   float arrival_time = 0;
-  float left_links_at = std::numeric_limits<float>::infinity();  // before a walk that follows none
+  float left_links_at = std::numeric_limits<float>::infinity();  // if a walk follows that uses no links
   float arrival_time_adjustment = 0;
   float total_money = 0;
   float initial_energy_level = 0;

@@ -52,7 +52,7 @@ Candidates origins_of(const Movement_Plan& plan) {
   return origins;
 }
 
-// The name that a trip deserves by what its path uses.
+// The mode that a trip really has, by what its path uses.
 Mode mode_used(Mode asked, const Path_Measures& path) {
   const bool by_bus = path.bus_ivt_time > 0;
   const bool by_transit = path.transit_ivt_time() > 0;

@@ -20,7 +20,8 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public Componen
   // Routes a plan that leaves at `departure`, at once and on the calling thread; false if there is no route.
   static bool find_route(Movement_Plan& plan, float departure);
 
-  // Routes the plan at `location_route` or `link_route`, and parks the request at the end of the run.
+  // For a host: the event by which the engine routes the plan in the sub-iteration `location_route`, between its
+  // locations, or `link_route`, between its links. It comes once.
   static void Compute_Route_Condition(Routing_Request* request, Event_Response& response);
 
   // Routes the plan on the calling thread; its `valid_trajectory` says whether there is a route.

@@ -16,8 +16,8 @@ float recorded_gap(const Movement_Plan& plan);
 float recorded_skim_time(const Movement_Plan& plan);
 
 // Whether the path of a road trip is to be recorded. It has to be driven to its end, with "write_vehicle_trajectory".
-// In "convergence_mode" a draw decides, which favours small gaps; otherwise `asked`, or that all paths of electric
-// vehicles are wanted.
+// In "convergence_mode" a draw decides, which favours small gaps. Otherwise it is if `asked`, or if the scenario wants
+// the paths of all electric vehicles.
 bool is_path_sampled(const Movement_Plan& plan, float gap, bool asked);
 
 }  // namespace velmora

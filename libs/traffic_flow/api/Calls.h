@@ -1,4 +1,4 @@
-// The slots of the traffic API, by what they deal with.
+// The functions behind the traffic API, by topic.
 #pragma once
 
 #include "core/Model.h"

@@ -11,14 +11,14 @@ namespace velmora {
 // actuated signal, and one that a host controls, has to be stepped in every simulation interval.
 class Signal_Timing {
  public:
-  // Lays out the control's current plan, at the place that the time since its start gives.
+  // Begins the control's current plan, as far into its cycle as the time since the plan's start says.
   explicit Signal_Timing(Intersection_Control& control);
 
   // Gives the movements their green for the current simulation interval, and moves on to its end: to the next plan, if
   // one starts by then. A second call in the same interval does nothing.
   void _intersection_control_update();
 
-  // The plan in effect, with its cycle where a step in every interval would have left it by now.
+  // The plan in effect, with its cycle brought up to the current interval.
   const Control_Plan& plan_by_now();
 
   // The next simulation interval in which it needs a step though nobody approaches, if there is any.
@@ -28,12 +28,12 @@ class Signal_Timing {
   bool under_api_control() const { return under_api_control_; }
   void set_api_control(bool on);
 
-  // Has the cycle begin anew, with a green time for each phase, once `start` is at most a second ahead. That is a time
-  // of day or, from the second day on, of the clock.
+  // Gives each phase a green time, and has the cycle begin anew at `start`: a second of the day or, from the second day
+  // on, of the clock, which goes on beyond midnight.
   void set_next_plan(int start, std::span<const int> green_times);
 
-  // Goes back to the beginning of phase number `phase` (from 1) if that is in progress. Otherwise ends the green that
-  // is, and under a host's control jumps to that phase as soon as another green would begin.
+  // If phase number `phase` (from 1) is in progress, it begins again. Otherwise the present green ends; after its
+  // yellow and red, a signal under a host's control goes on with that phase, and any other with the next of its plan.
   void _switch_to_phase(int phase);
 
  private:

@@ -130,7 +130,7 @@ void Lanes::merge_entering_vehicles() {
   entrance_ = {furthest, last.spacing_shift, furthest >= Speed_Law::extra_spacing(last, num_lanes_)};
 }
 
-// Who has just started mid-block comes last, when all behind it are in their queues.
+// A vehicle that has just started in the middle of the link comes late: those behind it may be in their queues already.
 void Lanes::queue_entering_vehicles() {
   while (!entering_vehicle_queue_.empty()) {
     Link_Traffic::Car car = entering_vehicle_queue_.pop_front();
@@ -220,7 +220,7 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
   const Side side = side_of(head);
   const File& section = sections_[side].file;
   const Driver* const leader = section.empty() ? nullptr : &section.back();
-  // In an empty section the last vehicle to enter any is taken to have driven on freely.
+  // Where the section is empty, the last vehicle that entered one of the three counts as the leader, at free flow.
   const float beyond = leader ? static_cast<float>(lanes_of(side)) / static_cast<float>(std::max(num_lanes_, 1)) *
                                         (leader->position - pocket_start_) -
                                     Speed_Law::extra_spacing(*leader, num_lanes_)

@@ -18,7 +18,7 @@ struct Driver {
   bool is_at_the_curb() const { return curb_stop_step != not_stopped; }
 
   const Queued_Vehicle* car;
-  // Of that record, at hand.
+  // Copied from that record, since every step reads them.
   Vehicle* vehicle;
   Turn_Traffic* turn;
   float spacing_shift;

@@ -20,8 +20,8 @@ class Link_Conditions {
   void note(const Weather_Network_Event& event);
   void note(const Accident_Network_Event& event);
 
-  // Works the road out afresh from the events that are active. Of several weathers the latest holds; the lanes that
-  // accidents close add up.
+  // Sets the road's lanes, speeds and capacity anew from the events that are active. Of several weathers the latest
+  // holds; the lanes that accidents close add up.
   void apply();
 
   // Applies the link's next override if its time has come.

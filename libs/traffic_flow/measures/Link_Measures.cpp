@@ -20,7 +20,7 @@ namespace {
 // From here on a penalty says that a turn is closed, not how long it takes.
 constexpr float closed_turn_penalty = 99999.984f;
 
-// A closed road shows in the mean penalty alone: its turn goes on telling how long the vehicles before it have waited.
+// Whether a turn is closed shows in its mean penalty, since the other penalties go on telling how long vehicles wait.
 template <class Penalty>
 float mean_over_open_turns(const Link& link, Penalty penalty) {
   Mean<float> mean;

@@ -22,7 +22,7 @@ void _compute_signalized_intersection_flows(Turns busy, int step) {
   }
 }
 
-// At an all-way stop a movement that has had its turn lets the next one go along that is not in its way.
+// At an all-way stop, when a movement has had its turn, the next one that isn't in its way goes along with it.
 void let_one_go_along(const Node_Group& group, const Turn_Traffic& done) {
   const std::size_t count = group.movements.size();
   for (std::size_t ahead = 1; ahead < count; ++ahead) {

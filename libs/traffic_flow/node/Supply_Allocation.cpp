@@ -25,7 +25,7 @@ int total_lanes(Turns turns) {
   return std::accumulate(turns.begin(), turns.end(), 0, [](int sum, auto* turn) { return sum + turn->num_turn_lanes; });
 }
 
-// The movement that has this one of all their lanes.
+// The movement to which a lane belongs, where their lanes are numbered one after the other.
 Turn_Traffic& owner_of_lane(Turns turns, int lane) {
   return **std::ranges::find_if(turns, [&](const Turn_Traffic* turn) { return (lane -= turn->num_turn_lanes) < 0; });
 }
@@ -59,7 +59,7 @@ void _link_capacity_allocation(Link_Traffic& link, Traffic_Interval now) {
 
 void Intersection_Traffic::compute_uncontrolled_flows(Links links, Turns busy, Interval now) {
   for_each_exit(busy, [&](Outbound_Inbound_Movements& exit, Turns turns) { exit.allocate_supply(turns, now); });
-  if (the_scenario().merging_mode == MergingMode::PRIORITY_BASED) return;  // which has given whole vehicles their way
+  if (the_scenario().merging_mode == MergingMode::PRIORITY_BASED) return;  // whole vehicles have passed already
   for (Link_Traffic* link : links)
     if (link->shares_capacity) _link_capacity_allocation(*link, now);
   for (Turn_Traffic* turn : busy) turn->_update_flow();

@@ -18,7 +18,7 @@ namespace {
 constexpr float highest_target = 80;   // percent
 constexpr float assumed_power = 6600;  // watts, at a station without plugs
 constexpr float longest_stop = 7200;   // seconds
-// A station lets go whom its next step would find gone: who planned less would leave with an empty battery.
+// A station ends a visit at its last update before the planned end, so a shorter one might end before any charging.
 constexpr float shortest_stop = 2 * EV_Charging_Station::update_interval;
 
 // No stop is put before or after such an activity: it is one itself, or the car is left on the way to it.

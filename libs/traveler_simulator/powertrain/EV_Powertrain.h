@@ -39,8 +39,8 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   // The station at which to do that, or null. With a station it has set the battery's target.
   EV_Charging_Station* _make_charging_decision();
 
-  // Has the driver go to the station after that activity, and sets `target_station`; false if the schedule forbids it,
-  // or if the skims know no way there.
+  // Has the driver go to the station after the present activity, and sets `target_station`; false if the schedule
+  // forbids it, or if the skims know no way there.
   bool _schedule_charging_activity(EV_Charging_Station& station);
 
   // The best of the stations near either end of a trip; the scenario may have one built. Fatal if there is none.

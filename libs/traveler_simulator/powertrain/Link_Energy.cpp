@@ -54,7 +54,7 @@ float energy_on_current_link(const Movement_Plan& plan, const Vehicle_Characteri
   const Scenario& scenario = the_scenario();
   const Link& link = *plan._current_link();
   if (!link.is_road()) return 0;
-  // Who leaves a road that has come to a standstill drove it before: the limit of now says nothing of that.
+  // A speed limit of 0 says nothing of how the vehicle has driven on the road, which came to a standstill later.
   const bool stands_still = link.speed_limit <= 0;
   if (!scenario.use_ML_model_for_battery_discharge && !stands_still) return regression(plan, vehicle);
   if (scenario.EV_fixed_consumption || stands_still)

@@ -73,7 +73,7 @@ Point position_of(const Activity_Location& location) { return {location._x, loca
 
 Station_Generator* generator() { return the_network()._charging->_evcs_generator.get(); }
 
-// Where nothing is built, any number of vehicles choose at once.
+// Where the generator may build stations, vehicles choose one after the other; else any number do at once.
 std::unique_lock<std::mutex> turn_at_the_generator() {
   return generator() ? std::unique_lock(generator()->generator_lock) : std::unique_lock<std::mutex>();
 }

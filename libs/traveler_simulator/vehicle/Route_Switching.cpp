@@ -110,7 +110,7 @@ struct Outlook {
 
 bool is_time_to_look_ahead(const Vehicle& vehicle, std::int32_t last_switch_time, const Scenario& scenario) {
   const bool is_due = clock_now() - last_switch_time > scenario.minimum_time_between_look_ahead_switches_seconds;
-  // Without a branch of its own: whether the next vehicle is informed can't be predicted.
+  // With & instead of &&, which would branch: the processor can't predict whether the next vehicle is informed.
   return vehicle.realtime_informed & scenario.look_ahead_switching & is_due;
 }
 
@@ -123,7 +123,7 @@ bool uses_connected_reports(const Vehicle& vehicle) {
          (vehicle.realtime_informed || vehicle.characteristics().connected);
 }
 
-// The thread that controls the world has none of its own, and never runs beside the first worker.
+// Each worker has a network to search in. The thread that controls the world uses that of the first, which rests then.
 Routable_Network& routable_network_for(const Vehicle& vehicle) {
   const Network& network = the_network();
   const auto& networks =

@@ -15,7 +15,7 @@ struct Vehicle;
 }
 struct Battery;
 
-// Whose a vehicle is. Only a household's own looks for parking.
+// Who a vehicle belongs to. Only a household's looks for parking.
 enum class Vehicle_Use : std::uint8_t { other, household, fleet, freight };
 
 enum class Vehicle_Status : std::uint8_t { unused, in_origin_queue, in_network, unloaded, parked };
