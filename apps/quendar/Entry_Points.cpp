@@ -75,8 +75,8 @@ void answer_by_road(Network& network, std::span<Link* const> origins, std::span<
       [&](std::size_t i) { return path.steps[i].time; });
 }
 
-// The region goes when the library does. It is kept in a static that is younger than all those that start-up has
-// made, so that it goes before them.
+// Keeps the region until the library is unloaded. The static is made after all those that start-up makes, and so is
+// destroyed before them.
 void keep_until_unload(std::unique_ptr<quendar::Region> region) {
   static std::unique_ptr<quendar::Region> kept;
   kept = std::move(region);

@@ -34,7 +34,7 @@ void end_parking_stays() {
 
 void write_remaining_records() { the_demand().write_remaining_records(); }
 
-// Last of what is long to write, since a run that was interrupted may be so again.
+// The last of the slow steps: a user who has stopped the run may lose patience again, and should lose only this.
 void write_unfinished_skims() { velmora::end_skim_updates(the_network()); }
 
 void close_text_files() { the_run_files().close_output_files(); }
@@ -52,7 +52,7 @@ constexpr void (*closing_steps[])() = {
     close_text_files,
 };
 
-// "An exception occurred on a worker" would send the user to the log for what the worker can say itself.
+// After a failure on a worker it throws what the worker threw. The world's own exception only says that there was one.
 void turn_world() {
   World& world = World::Instance();
   try {

@@ -68,7 +68,7 @@ double walk_seconds(const Agents& agents) {
   });
 }
 
-// As persons are: each is due at some second of the day, at one of four sub-iterations.
+// Agents that are due as rarely as persons: each at some second of the day, at one of four sub-iterations.
 void print_sparse_day(const Agents& agents, int workers) {
   constexpr int day = 86'400;
   initialise(workers, day);

@@ -55,7 +55,7 @@ double heap_bytes() {
   return static_cast<double>(heap.uordblks + heap.hblkhd);
 }
 
-// Eastward along some row, as planned.
+// A trip eastward along a random row, with the times at which routing expects it.
 std::unique_ptr<Movement_Plan> make_plan(const city::Roads& roads) {
   const int first = std::rand() % (grid.size - links_a_trip);
   const int row = std::rand() % grid.size;

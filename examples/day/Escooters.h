@@ -3,7 +3,7 @@
 namespace day {
 
 // Spreads so many e-scooters over the region's locations, if the scenario has "use_micromobility" and an agency to run
-// them. After the population, whose cars bring their own ids.
+// them.
 void add_escooters(int count);
 
 }  // namespace day

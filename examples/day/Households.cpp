@@ -42,7 +42,7 @@ void check_references(odb::connection& input) {
   }
 }
 
-// What the population intends stands for what people usually do.
+// How often and how long people usually do something, taken from what the population plans.
 Population::Activity_Averages read_averages(odb::connection& input) {
   io::Statement row(input,
                     "SELECT type, 1.0 * COUNT(*) / (SELECT COUNT(*) FROM Person),"

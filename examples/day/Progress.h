@@ -16,7 +16,7 @@ class Progress final : public velmora::Component<Progress, velmora::Execution_Ob
   using Clock = std::chrono::steady_clock;
 
   static void Hourly_Conditional(Progress* progress, velmora::Event_Response& response);
-  // The last iteration of the hour in which the last line's successor lies.
+  // The last iteration of the hour, or of the run, that the next line is about.
   velmora::Revision end_of_hour() const;
   void print_line();
 

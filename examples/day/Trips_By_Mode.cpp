@@ -10,8 +10,8 @@
 namespace day {
 namespace {
 
-// Every trip, with whose it is and how it ended, as positions in the two tables below. "has_artificial_trip" is the
-// latter, but for the trips that found no way, at the start or later: their modes are 999 to 1014.
+// Every trip, with its owner and its ending as positions in the two tables below. The ending is "has_artificial_trip",
+// except for trips that found no way, at the start or later: these have the modes 999 to 1014.
 const std::string all_trips = R"(
     WITH trips AS (
       SELECT iif(person IS NOT NULL, 0, iif(type = 44, 2, 1)) AS whose, mode, "end" - start AS seconds, travel_distance,

@@ -125,7 +125,7 @@ void Trip_Starter::start_next_trip() {
   vehicles_.push_back(std::move(vehicle));
 }
 
-// Whenever their number has doubled, so that a trip pays for a few looks only.
+// Only looks for them when the number of vehicles has doubled, so that each vehicle is looked at a few times at most.
 void Trip_Starter::release_arrived_vehicles() {
   if (vehicles_.size() < 2 * vehicles_kept_) return;
   std::erase_if(vehicles_, [](const auto& vehicle) { return vehicle->status == Vehicle_Status::unloaded; });

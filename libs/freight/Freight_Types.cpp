@@ -37,7 +37,7 @@ constexpr std::pair<int, int> copula_sector_of_group[] = {{1, 0},  {4, 1}, {9, 2
                                                           {10, 5}, {5, 6}, {6, 6}, {13, 6}};
 constexpr int other_copula_sector = 7;
 
-// The first that fits holds.
+// The first row that fits counts.
 struct Size_Band {
   SHIPMENTSIZE_TYPE size;
   std::optional<FREIGHTMODE_TYPE> mode;

@@ -1,4 +1,5 @@
-// The vocabulary of freight. A number that a function has no answer for is fatal.
+// The vocabulary of freight, for hosts that plan tours: nothing in the library uses it. A number that a function has no
+// answer for is fatal.
 #pragma once
 
 #include <cstdint>
@@ -33,7 +34,7 @@ enum class COMMATTRIBUTE_TYPE : std::int32_t {
 enum class COMMODITY_GROUP : std::int32_t {};  // 1 to 15
 enum class LEG_TYPE : std::int32_t {};         // 0 to 5
 enum class TRADE_TYPE : std::int32_t {};       // 1 to 5
-enum class SECTOR : std::int32_t {};  // the first two digits of an industry code; 1 and 3 stand for all of theirs
+enum class SECTOR : std::int32_t {};           // the first digits of an industry code: 1, 3, or two digits
 
 // From the numbers of a database.
 LEG_TYPE LegTypeFromInt(int number);
@@ -46,7 +47,7 @@ std::string freightModeToString(FREIGHTMODE_TYPE mode);
 std::string freightShipmentsizeToString(SHIPMENTSIZE_TYPE size);
 std::string freightCommattributeToString(COMMATTRIBUTE_TYPE attribute);
 
-// The sector of a three-digit industry code. One that has none is also written to standard output.
+// The sector of a three-digit industry code. A code without a sector is written to standard output before it is fatal.
 SECTOR sectorFrom3Int(int code);
 
 // The group's sector, 0 to 7, in the Frank-copula model.

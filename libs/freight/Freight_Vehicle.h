@@ -17,7 +17,7 @@ namespace velmora {
 struct Freight_Leg {
   std::int32_t origin;
   std::int32_t destination;
-  float value = 0;                         // what the tour's maker says that it carries
+  float value = 0;                         // of the goods; `_leg_value` shows it to a host
   float stop_duration = 0;                 // seconds until the next leg is planned
   EV_Charging_Station* station = nullptr;  // where an electric vehicle first charges to its target
 };
@@ -56,7 +56,7 @@ class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
  private:
   static void event_controller(Freight_Vehicle* vehicle, Event_Response& response);
 
-  // Each says when the vehicle goes on.
+  // The steps of a leg. Each returns when the next is due.
   Revision _plan_next_leg();
   Revision route_leg();
   Revision depart();

@@ -68,7 +68,7 @@ class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
   void _remove_from_current_structure(const Micromobility_Vehicle& escooter, int zone);
 
   std::vector<std::unique_ptr<Micromobility_Vehicle>> _vehicles;
-  Spin_Lock _lock = 0;  // over the two views of the free ones
+  Spin_Lock _lock = 0;  // guards the free e-scooters, in the r-tree and by zone
   Point_Index _escooter_rtree;
   std::vector<Zone_Use> zones_;
 };

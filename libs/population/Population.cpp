@@ -28,7 +28,8 @@ namespace {
 
 constexpr float lowest_initial_charge = 0.3F;
 
-// The seconds in which a plan is decided and enters the schedule, and after it the second part of one that it splits.
+// Seconds from the planning of one activity to that of the next. Within them the first is decided and enters the
+// schedule and, if it splits another activity, the second part of that does so too.
 constexpr float planning_gap = 4;
 
 // Tells a vehicle's draw of its charge from its other draws.
@@ -94,7 +95,7 @@ void add_member(Household& household, const io::Person& row) {
 // One activity after the other, so that each knows what is settled: who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
   const float iteration = Timestep_To_Time(1).value();
-  float next_free_time = iteration;  // the first one measures the skims
+  float next_free_time = iteration;  // the first iteration measures the skims
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];
@@ -110,7 +111,7 @@ void plan_day(Household& household, const Household_Records& records) {
 }
 
 Household* make_household(const Household_Records& records, const Vehicle_Types& types) {
-  // The network frees the latest first, and a person may still hold a car.
+  // Cars before persons: the network frees what was made last first, and a person may still hold a car.
   std::vector<Vehicle*> cars;
   for (const io::Vehicle& row : records.vehicles)
     cars.push_back(make_car(row, type_of(row, types), records.household.Has_Residential_Charging != 0));

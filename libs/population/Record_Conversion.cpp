@@ -46,7 +46,7 @@ std::int32_t location_index(const Table_Row& row, const char* column, int id) {
   return id > 0 ? location(row, column, id)._internal_id : -1;
 }
 
-// NULL is read as no number.
+// Nothing for 0 or less, and for NULL, which is read as NaN.
 std::optional<float> seconds(const Table_Row& row, const char* column, double value) {
   return value > 0 ? std::optional(row.number(column, value)) : std::nullopt;
 }
@@ -67,7 +67,7 @@ Vehicle_Type_Keys travel_mode(const Table_Row& row, const std::string& name) {
   THROW_FATAL_ERROR(row.at("mode") << "'" << name << "' is no mode by which a person travels.");
 }
 
-// The choice of a school goes by the grade.
+// A pupil without a school needs a grade, by which a school is chosen.
 void check_pupil(const io::Person& person) {
   if (person.school_location_id <= 0)
     row_of(person).number("school_grade_level", person.school_grade_level, 1, highest_grade);

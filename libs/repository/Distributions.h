@@ -7,7 +7,8 @@
 
 namespace Distributions {
 
-// The standard normal distribution, and the general one where a mean and a standard deviation are given.
+// The standard normal distribution, and the general one where a mean and a standard deviation are given. The library
+// only uses `cdf` and `get_correlated_rand`; the rest is for hosts.
 class Normal_Distribution {
  public:
   Normal_Distribution() = delete;
@@ -32,7 +33,7 @@ class Normal_Distribution {
                                   const matrix<double>& covariance);
 };
 
-// Two standard normal variables X and Y. Bounds may be infinite; a correlation outside [-1, 1] is fatal.
+// Two standard normal variables X and Y, for hosts. Bounds may be infinite; a correlation outside [-1, 1] is fatal.
 class Bivariate_Normal_Distribution {
  public:
   Bivariate_Normal_Distribution() = delete;
@@ -45,7 +46,7 @@ class Bivariate_Normal_Distribution {
 };
 
 // The value at which the triangular distribution with these bounds and this mean reaches the probability `uniform`.
-// A mean of 0 gives 0; any other must lie in the middle third between the bounds.
+// A mean of 0 gives 0; any other must lie in the middle third between the bounds. For hosts.
 double triangular_random_variate(double uniform, double low, double high, double mean);
 
 }  // namespace Distributions

@@ -30,7 +30,7 @@ class File_Reader {
   std::vector<std::string> fields_;
 };
 
-// An output file that starts closed and closes itself.
+// An output file that closes itself. For hosts.
 using File_Writer = std::ofstream;
 
 }  // namespace File_IO

@@ -32,7 +32,7 @@ namespace velmora {
 // A uniform number in single precision that, unlike a rounded `get_rand`, is never 1.
 float uniform_draw(RNG_Components::Implementations::RandomEngine& engine);
 
-// What a model does with an unusable option whose chooser has nothing better to say of it.
+// What a model that is given no `print_utility` logs of each option when none is usable.
 void log_unprinted_utility();
 
 // The sum of the exponentials of some options' utilities. NaN and +infinity add nothing.

@@ -40,7 +40,8 @@ class RandomEngine {
 // The bounds of `get_rand`.
 extern const std::uniform_real_distribution<double> global_uniform;
 
-// Standard normal draws: `global_normal(engine)`. Each thread has its own: it makes two draws at a time, and keeps one.
+// Standard normal draws: `global_normal(engine)`. It makes two at a time and keeps one for the next call, so that each
+// thread needs its own.
 extern thread_local std::normal_distribution<double> global_normal;
 
 }  // namespace RNG_Components::Implementations

@@ -52,7 +52,7 @@ void Row_Tables::write(std::span<const Row> rows, const Column_Source& source) {
     }
     for (std::size_t i = 0; i < rows.size(); ++i) {
       const std::span<const float> piece(&cells[i * piece_], piece_);
-      if (std::ranges::all_of(piece, [](float cell) { return cell == 0; })) continue;  // as it reads already
+      if (std::ranges::all_of(piece, [](float cell) { return cell == 0; })) continue;  // an unwritten cell reads as 0
       const std::vector<unsigned char> packed = h5::pack_chunk(piece, deflate_level_);
       const std::scoped_lock lock(file_mutex);
       file_.require_room(packed.size());

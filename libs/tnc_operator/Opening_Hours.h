@@ -8,9 +8,9 @@ namespace velmora {
 // The hours since the midnight before the run; they go on beyond 24.
 float clock_hour();
 
-// From this iteration on no car sets out: the traffic wouldn't take it in, and hand it back, before the run ends.
+// From this iteration on no car sets out: it couldn't enter the traffic and leave it again before the run ends.
 std::uint32_t closing_iteration();
-// Whether an iteration lies there or later, or the world has stopped.
+// Whether no car sets out at this iteration, because it is the closing one or later, or the world has stopped.
 bool is_too_late(std::uint32_t iteration);
 
 }  // namespace velmora

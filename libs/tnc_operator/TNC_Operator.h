@@ -42,19 +42,22 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   void add_stop(Activity_Location& location);
 
   // Takes a request for which it was chosen: quotes the fare, settles pooling, numbers it and queues it for matching.
-  // Every such request ends with one row, and is freed right after its passenger was told `refused` or `alighted`.
+  // Each request ends with one row of "TNC_Request". It is freed as soon as its passenger was told that the ride is
+  // refused or over.
   TNC_Request& _assign_TNC(Owned<TNC_Request> request);
-  // The passenger gives up, and may use the request no more, nor is told of it again. A car that is on its way turns to
-  // its next stop; one that has the passenger on board ends the ride as planned. Not for the sub-iterations of cars.
+  // For a passenger who gives up: from then on the passenger hears no more of the request, and mustn't use it. A car on
+  // its way to the pickup turns to its next stop; one with the passenger on board ends the ride as planned. For hosts,
+  // and not in the sub-iterations in which cars act.
   void withdraw(TNC_Request& request);
   // Ends a request that won't be served.
   static void refuse(Owned<TNC_Request> request);
 
-  // The fare that the request's estimates give.
+  // The fare for the estimated time and distance of a request.
   float quote(TNC_Request& request, TNC_Service_Types service) const;
-  // Fatal if it has none.
+  // The depot nearest to a point; fatal if the operator has none.
   EV_Charging_Station& _find_nearest_service_station(Point point) const;
-  // The location itself if there is no stop, or none within `_max_distance_to_stop` where that is the limit.
+  // The designated stop nearest to a location. It is the location itself if the operator has no stop, or, with
+  // `_limit_stop_distance`, none within `_max_distance_to_stop`.
   Activity_Location& _find_nearest_stop(Activity_Location& location) const;
 
   std::span<const Owned<TNC_Vehicle>> vehicles() const { return _vehicles; }
@@ -65,14 +68,14 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   Strategies _strategies;
   std::vector<TNC_Service_Types> _services = {TNC_Service_Types::STANDARD};
   std::map<std::int32_t, float> _zone_wait_minutes;  // what passengers expect, by zone index; 0 where it has no entry
-  float _circuity_factor = 1.3f;                     // miles driven for one in a straight line
-  bool _use_designated_stops = false;                // for the end of a whole trip by taxi
+  float _circuity_factor = 1.3f;                     // miles driven for each mile in a straight line
+  bool _use_designated_stops = false;                // a taxi lets its passengers off at the nearest stop
   bool _limit_stop_distance = false;
   float _max_distance_to_stop = 0;    // miles
   bool _bypass_tnc_and_ride = false;  // rides to and from transit take their planned time, without a car
 
   Fleet_Map _fleet_map;
-  Zone_Minutes _zone_waits;                       // of its own passengers
+  Zone_Minutes _zone_waits;                       // how long its own passengers waited
   std::vector<std::int32_t> _zone_request_count;  // by the index of the origin zone
 
  private:

@@ -11,16 +11,16 @@
 
 namespace TNC_Operator_Components::Implementations {
 
-// Says who offers rides where, and which of them a request goes to. The first operator that is added makes the one
+// Says which operators offer a ride, and which of them gets a request. The first operator that is added makes the only
 // chooser, `MasterType_IntegratedModel::tnc_operators`, which the network owns. A host sets it up before the run, in
-// which any worker may use it. The static function needs none.
+// which any worker may use it. The static function works without a chooser.
 class TNC_Operator_Chooser_Implementation {
  public:
   TNC_Operator_Chooser_Implementation();
   ~TNC_Operator_Chooser_Implementation();
 
-  // Appends the operators of the delivery type that serve both zones, and says whether `operators` has any entry then.
-  // A null zone is served by nobody. Without "use_tnc_system" it is false and appends nothing.
+  // Appends the operators of the delivery type that serve both zones; false if `operators` is still empty then. Nobody
+  // serves a null zone. Without "use_tnc_system" it appends nothing and returns false.
   static bool _get_operators_in_service_area(const Zone* origin_zone, const Zone* destination_zone,
                                              TNC_Operator_Delivery_Types delivery_type,
                                              std::vector<TNC_Operator*>& operators);

@@ -13,7 +13,7 @@ namespace TNC_Operator_Components::Types {
 // The numbers are those of the column "service_type".
 enum TNC_Service_Types : std::int32_t { NO_SERVICE = -1, STANDARD = 0, LUX = 1 };
 
-// The type with exactly this name; fatal if there is none.
+// The type with exactly this name; fatal if there is none. For hosts.
 TNC_Operator_Delivery_Types tnc_delivery_type_from_string(std::string_view text);
 
 }  // namespace TNC_Operator_Components::Types
@@ -21,7 +21,7 @@ using TNC_Operator_Components::Types::TNC_Service_Types;
 
 namespace velmora {
 
-// In place of a number of seats.
+// Stands for a ride in a car of any size, in place of a number of seats.
 inline constexpr std::int32_t any_seating = -1;
 
 // Where a car stands or stops: on a road, and at a location if there is one.
@@ -29,7 +29,7 @@ struct Place {
   // The location and its first road; fatal if it has none.
   static Place at(Activity_Location& location);
 
-  // Those of the location, or else of the link. A link outside all zones has the index -1.
+  // The zone and the point of the location, or of the link if there is no location. A link outside all zones gives -1.
   int zone_index() const;
   Point point() const;
 

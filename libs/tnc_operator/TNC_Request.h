@@ -53,8 +53,8 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   // For a delivery: the car waits until `_prep_duration` after the request, and is paid for its whole tour so far.
   bool _accumulate_distance = false;
   float _prep_duration = 0;
-  Micromobility_Vehicle* _escooter =
-      nullptr;  // to be moved; whoever asks has claimed it, and the operator puts it back
+  // An e-scooter to be moved: whoever asks for that has claimed it, and the operator puts it back.
+  Micromobility_Vehicle* _escooter = nullptr;
 
   // What is chosen.
   TNC_Operator* _operator = nullptr;
@@ -63,7 +63,7 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   bool _pooled = true;
 
   // How it is served.
-  std::int32_t _request_id = -1;  // from the next matching on
+  std::int32_t _request_id = -1;  // -1 until the next matching
   std::int32_t _number_of_attempts = 0;
   bool _withdrawn = false;
   TNC_Vehicle* _assigned_vehicle = nullptr;

@@ -68,7 +68,7 @@ class Energy_Model::Interpreter {
 
 Energy_Model::Energy_Model(const std::filesystem::path& file, int threads) try {
   for (int thread = 0; thread < threads; ++thread) _ml_interpreters.push_back(std::make_unique<Interpreter>(file));
-  // What only running it shows is to fail now, and not in the middle of the day.
+  // A trial run: a model that can't run has to fail now, not in the middle of the day.
   _ml_interpreters.front()->run(std::vector<float>(feature_count).data());
 } catch (const std::exception& error) {
   THROW_FATAL_ERROR("The energy model " << file << " can't be used: " << error.what());

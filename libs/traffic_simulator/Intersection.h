@@ -33,7 +33,7 @@ namespace Intersection_Components::Implementations {
 // What is known of a road node, transit stop or dock before anything moves through it.
 struct Intersection_Data {
   int uuid = -1;          // a road node's id
-  int internal_id = -1;   // position in the network's `_intersections_container`, or behind it; unique
+  int internal_id = -1;   // position in the network's `_intersections_container`, or a number beyond its end
   std::int64_t dbid = 0;  // the id in its own table: Node, Transit_Stops or Micromobility_Docks
   float x = 0;            // metres
   float y = 0;

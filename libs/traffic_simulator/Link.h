@@ -47,7 +47,8 @@ struct Link_Data {
   bool downstream_signalized = false;
   bool has_street_parking = false;
   bool has_road_side_unit = false;
-  // A transit link that leaves a stop with parking; in a running world also the walkways and the road nearest to it.
+  // True for a transit link that leaves a stop with parking. In a running world also for the walkways and the road
+  // nearest to such a stop.
   bool _has_parking = false;
   bool _touches_transit = false;  // a walkway to or from transit, in a world with workers
   float length = 0;               // metres
@@ -114,7 +115,7 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
   Network_Components::Types::Link_ID_Dir key() const { return {dbid, direction}; }
   bool is_road() const { return Types::is_road(link_type); }
   bool is_transit() const { return Types::is_transit(link_type); }
-  bool _is_rail_link() const { return Types::is_urban_rail(link_type); }
+  bool _is_rail_link() const { return Types::is_urban_rail(link_type); }  // for hosts
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;

@@ -45,7 +45,8 @@ constexpr bool is_street(Link_Type_Keys key) { return key == ARTERIAL || key == 
 // Whether people may get out of a car there.
 constexpr bool lets_people_out(Link_Type_Keys key) { return is_street(key) || key == EXTERNAL; }
 
-// The key of a text in the Link table's "type" column. An unknown text gives nothing, or is fatal.
+// The key of a text in the Link table's "type" column. For an unknown text the first returns nothing; the second, which
+// is for hosts, is fatal.
 std::optional<Link_Type_Keys> find_link_type(std::string_view text);
 Link_Type_Keys linkTypeFromString(std::string_view text);
 

@@ -90,7 +90,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
 
   // Of the `k` nearest facilities of a type, appends those with room to `out`, nearest first, and their distances in
   // metres to `distances`. If `out` is still empty then, does the same over all types unless `type_only` forbids it.
-  // A link lies where it starts.
+  // A link counts as lying where it starts.
   void find_nearest_parking_to_xy(float x, float y, Parking_Components::Types::PARKING_TYPE type,
                                   std::vector<Parking*>& out, std::vector<float>& distances, int k,
                                   bool type_only) const;
@@ -131,7 +131,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
 
   // Each in reading order. An object's internal id is its position.
   std::vector<Intersection*> _intersections_container;
-  std::vector<Intersection*> _intersections_without_roads;  // taken out of the above; their numbers go on from it
+  std::vector<Intersection*> _intersections_without_roads;  // taken out of the list above; their ids go on from its end
   std::vector<Link*> _links_container;                      // those of the Link table first
   std::vector<Turn_Movement*> _turn_movements_container;    // between roads only
   std::vector<Zone*> _zones_by_index;
@@ -152,8 +152,8 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<Ride_Hailing_Service*> _meals_and_grocery_tnc_operators;
   std::vector<Ride_Hailing_Service*> _relocator_tnc_operators;
   Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
-  // By zone index, two tables of the seconds that passengers waited in each hour of the run. Empty until the host fills
-  // them, as the next ones are.
+  // By zone index, the seconds that passengers waited in each hour of the run, from two sources: the longer wait
+  // counts. Empty until a host fills them, like the next ones.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
   Zone_Hourly_Tables _zone_hourly_tables;
   std::vector<bool> _escooter_service_zones;  // by zone index; empty until whoever builds the fleets fills it

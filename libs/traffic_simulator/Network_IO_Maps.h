@@ -27,7 +27,7 @@ struct Network_IO_Maps {
   velmora::Id_Map<Intersection> dock_id_to_node_map;
   velmora::Id_Map<Activity_Location> location_id_to_ptr_map;
   velmora::Id_Map<EV_Charging_Station> ev_station_id_to_ptr_map;
-  velmora::Id_Map<Sensor_Components::Implementations::Traffic_Sensor_Implementation> sensor_id_to_ptr_map;  // a host's
+  velmora::Id_Map<Sensor_Components::Implementations::Traffic_Sensor_Implementation> sensor_id_to_ptr_map;  // for hosts
   std::map<Activity_Location_Components::Types::LAND_USE, velmora::io::Land_Use> land_use_map;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Sensor_Components::Implementations {
 
-// A receiver beside a link, to which connected vehicles report. It is never scheduled.
+// A receiver beside a link, to which connected vehicles report. It has no events; its values are for a host to read.
 template <>
 class Road_Side_Unit_Implementation<MasterType_IntegratedModel> final
     : public Component<Road_Side_Unit, Execution_Object> {

@@ -1,4 +1,4 @@
-// When the agents of the road network act, and whether they ever will.
+// Whether the world can run, the length of its steps, and the time on the clock.
 #pragma once
 
 #include "core/Model.h"
@@ -21,7 +21,7 @@ float sub_step_length(const Scenario& scenario);
 float clock_time(const Scenario& scenario, float elapsed);
 // The same from the last midnight: below a day.
 float time_of_day(const Scenario& scenario, float elapsed);
-// The seconds after that start at which the clock first shows a time of the day.
+// The seconds from the start of the scenario until the clock first shows `clock`, a time of day.
 float first_time_at(const Scenario& scenario, float clock);
 
 }  // namespace velmora

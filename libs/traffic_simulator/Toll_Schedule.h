@@ -9,10 +9,10 @@ namespace velmora {
 // Dollars for general traffic, medium-duty trucks and heavy-duty trucks.
 using Tolls = std::array<float, 3>;
 
-// What the Toll_Pricing table asks on a link `elapsed` seconds after the scenario's start. A gap in it costs nothing.
+// What the Toll_Pricing table asks on a link `elapsed` seconds after the scenario's start; 0 where it says nothing.
 Tolls scheduled_tolls(const Link& link, float elapsed);
 
-// Those that are in force.
+// The link's current tolls, as routing knows them.
 Tolls tolls_of(const Link& link);
 void set_tolls(Link& link, const Tolls& tolls);
 

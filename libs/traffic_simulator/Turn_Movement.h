@@ -10,7 +10,8 @@ struct Turn_Traffic;
 
 namespace Turn_Movement_Components::Implementations {
 
-// The way from one road link into the next. A region has millions, so all that moves stands apart in `traffic`.
+// The way from one road link into the next. A region has millions, so what only a running world needs is kept apart, in
+// `traffic`.
 template <>
 class Movement_Implementation<MasterType_IntegratedModel> final : public Component<Turn_Movement, Data_Object> {
  public:

@@ -48,7 +48,7 @@ using Movement_Key = std::pair<Turn_Movement_Type_Keys, Turn_Movement_Direction_
 struct Junction_Rules {
   // Whether `movement` has to mind `other`. U-turns conflict with nothing.
   bool conflicts(Movement_Key movement, Movement_Key other) const;
-  // The side from which a turn is made: a U-turn shares that of the turn across the traffic.
+  // The type whose lanes a movement uses: a U-turn is made from those for turning across the oncoming traffic.
   Turn_Movement_Type_Keys side_of(Turn_Movement_Type_Keys type) const {
     return type == U_TURN ? non_driving_side_turn : type;
   }
@@ -56,7 +56,7 @@ struct Junction_Rules {
 
   Turn_Movement_Type_Keys driving_side_turn = RIGHT_TURN;
   Turn_Movement_Type_Keys non_driving_side_turn = LEFT_TURN;
-  bool Turn_On_Red = true;
+  bool Turn_On_Red = true;  // for a host to read
   std::map<Movement_Key, std::vector<Movement_Key>> Conflicting_matrix;
 };
 

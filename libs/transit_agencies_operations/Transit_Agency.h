@@ -34,8 +34,8 @@ class Transit_Agency_Implementation<MasterType_IntegratedModel> final : public C
   int _uuid = -1;
   matrix<float> _zone_fares;  // dollars, by the positions of the origin and the destination in `_zones`
 
-  // By transfer number; empty with zone fares. Amount 0 is the first fare, each other what that transfer adds if it
-  // comes within its duration of the first boarding.
+  // By transfer number; empty with zone fares. Amount 0 is the fare of the first boarding. Each other amount is what
+  // that transfer adds, if it is made within its duration since the first boarding.
   std::vector<float> _fare_amounts;    // dollars
   std::vector<float> _fare_durations;  // seconds
 

@@ -39,7 +39,7 @@ class Transit_Pattern_Implementation<MasterType_IntegratedModel> final
   int _seated_capacity = 0;
   int _standing_capacity = 0;
 
-  // By hour of the day and position of the link: what earlier runs observed.
+  // By hour of the day and position of the link: the table "Transit_Priors", for a host to read.
   matrix<float> _prior_alpha;
   matrix<float> _prior_beta;
 };

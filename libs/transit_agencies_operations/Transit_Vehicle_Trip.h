@@ -13,7 +13,7 @@
 
 namespace velmora {
 
-// A time without service: from the iteration of the begin until before that of the end.
+// A time without service, in seconds of the run: from the iteration in which it begins to the one before its end.
 struct Interruption {
   bool holds_at(float time) const {
     const std::uint32_t iteration = Time_To_Timestep(Seconds(time));
@@ -61,7 +61,7 @@ class Transit_Vehicle_Trip_Implementation<MasterType_IntegratedModel> final
   int _seated_capacity = 0;
   int _standing_capacity = 0;
 
-  bool _in_service = true;                       // now, as the event keeps it
+  bool _in_service = true;                       // now; `_event` keeps it up to date
   std::vector<Interruption> _interruptions;      // in any order; they may overlap
   Transit_Vehicle_Trip_Event* _event = nullptr;  // its vehicle; null in a world that can't run
 };

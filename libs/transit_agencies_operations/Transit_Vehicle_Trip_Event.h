@@ -63,7 +63,7 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
 
   Transit_Vehicle_Trip* _trip;
   Revision next_change_of_service_;
-  Spin_Lock _lock = 0;    // over all that follows
+  Spin_Lock _lock = 0;    // guards all that follows
   int _current_stop = 0;  // the first that it hasn't left
   int seated_ = 0;
   int standing_ = 0;

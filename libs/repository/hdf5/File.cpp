@@ -18,7 +18,8 @@ namespace {
 constexpr std::uint64_t room_for_records = 256 << 10;
 constexpr std::uint64_t least_room_tried = 256 << 10;  // so that small writes needn't each ask the system
 
-// Lets the file grow by so much, and cuts it back. One that isn't there yet has nothing to lose.
+// Checks that the file can grow by so much, by growing it and cutting it back. A file that doesn't exist yet has
+// nothing to lose, and passes.
 void try_room(const std::filesystem::path& path, std::uint64_t bytes) {
   const int descriptor = open(path.c_str(), O_WRONLY | O_CLOEXEC);
   if (descriptor < 0) return;

@@ -67,7 +67,7 @@ class File {
  private:
   std::string name_;
   Handle handle_;
-  std::uint64_t room_ = 0;  // found, and not yet asked for
+  std::uint64_t room_ = 0;  // bytes that were found free and aren't claimed yet
 };
 
 // Once the library has failed to close a file, its own clean-up crashes the process at exit. A program that writes

@@ -82,7 +82,7 @@ struct KX_Coefficients {
   float _LV_PRIVACY_POOLED = 0;
 };
 
-// Experience with pooling, further passengers and walking aren't modelled, and so have none.
+// Experience with pooling, further passengers and walking aren't modelled, and so have no coefficients here.
 struct ZY_Coefficients {
   float _ZY_Constant_M = 0;
   float _ZY_INCOME = 0;

@@ -38,7 +38,7 @@ bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(
 
 float time_of_day() { return velmora::time_of_day(the_scenario(), velmora::now()); }
 
-// The share of the first of two alternatives, whose utility is so much higher.
+// The share of one of two alternatives; `advantage` is its utility less that of the other.
 float logit_share(float advantage) { return 1 / (1 + std::exp(-advantage)); }
 
 // A request as the models see it.
@@ -74,7 +74,7 @@ struct Ride {
   const Zone& destination;
 };
 
-// Its logit is that of riding alone.
+// The utility is that of riding alone.
 bool _Calculate_ZoneBased_Pooling_Choice(const Zone_Based_Coefficients& b, const Ride& ride) {
   const Zone& zone = ride.origin;
   const float minutes = ride.who.routed_travel_time / 60;
@@ -134,7 +134,7 @@ bool _Calculate_KX_Pooling_Choice(const KX_Coefficients& b, const Ride& ride) {
   return logit_share(static_cast<float>(pooled - utility_of(b.solo, minutes))) > ride.draw();
 }
 
-// The bands of age overlap.
+// The age bands overlap, so that two coefficients may count for one person.
 float zy_utility_of_person(const ZY_Coefficients& b, const Passenger_Profile& who) {
   const auto aged = [&who](int from, int to) { return who.age >= from && who.age <= to; };
   const bool is_senior = who.age >= 65;

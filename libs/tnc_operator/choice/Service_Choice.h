@@ -10,11 +10,11 @@
 
 namespace velmora {
 
-// Without a service it names a nest.
+// What a passenger can choose. Without a service type it stands for a nest of such kinds.
 struct Ride_Kind {
   bool _drs = false;  // shared
   TNC_Service_Types _service_type = TNC_Service_Types::NO_SERVICE;
-  std::int32_t _seating_type = any_seating;  // 4 or 6 in all but a nest
+  std::int32_t _seating_type = any_seating;  // 4 or 6, but for the nests of all shared and of all other rides
 };
 
 }  // namespace velmora
@@ -56,7 +56,7 @@ class Service_Choice {
  public:
   using Option = TNC_Operator_Components::Implementations::TNC_Service_Choice_Option_Implementation;
 
-  // All eight kinds of ride, nested by sharing and then by seats.
+  // All eight kinds of ride, nested by sharing and then by seats, for a host that sets up the choice.
   static std::vector<Option> all_kinds(float nest_parameter);
 
   Service_Choice(const Service_Coefficients& coefficients, const std::vector<Option>& options);

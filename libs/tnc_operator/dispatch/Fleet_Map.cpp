@@ -9,8 +9,8 @@
 namespace velmora {
 namespace {
 
-constexpr std::size_t few = 3;       // cars on offer, of the idle ones and of the others
-constexpr std::size_t widening = 4;  // the factor by which a search that finds none goes further
+constexpr std::size_t few = 3;       // the most idle cars, and the most others, that are offered for a request
+constexpr std::size_t widening = 4;  // a search that has found no car looks at so many times as much
 constexpr std::size_t zone_and_neighbours = 5;
 
 }  // namespace
@@ -75,7 +75,7 @@ std::vector<Fleet_Map::Car> Fleet_Map::idle_in_rtree(Point point, const Test& te
   }
 }
 
-// A test reads the car and its requests, and so only the nearest are put to it.
+// Tests the nearest cars first, and stops when a few have passed: a test is slow, as it reads the car and its requests.
 std::vector<Fleet_Map::Car> Fleet_Map::nearest_few(const By_Zone& lists, std::span<const std::int32_t> zones, bool idle,
                                                    Point point, const Test& test) const {
   std::vector<std::pair<float, Car>> heap;

@@ -11,11 +11,12 @@
 
 namespace velmora {
 
-// How idle cars are found: among all cars of the nearest zones, among the idle ones there, or by their very places.
+// How idle cars are found: among all cars of the nearest zones, in a list of the idle ones of each zone, or in an
+// r-tree of all idle ones.
 enum class Idle_Structure { none, by_zone, rtree };
 
-// Where the cars of one operator last stopped, and which of them stand idle. A car is its fleet index. Any worker may
-// report a change; the questions are for the matching, during which nobody else does.
+// Where the cars of one operator last stopped, and which of them stand idle. `Car` is an index of its fleet. Any worker
+// may report a change. Only the matching looks for cars, and nothing changes meanwhile.
 class Fleet_Map {
  public:
   using Car = std::int32_t;
@@ -25,15 +26,15 @@ class Fleet_Map {
 
   // Enters the next car, or moves one that isn't idle. On a link outside all zones a car stays in the zone it was in.
   void _insert_tnc_into_current_structure(Car car, Place place);
-  // A car has one entry at most, so both may be repeated.
+  // The first does nothing for a car that is idle already, the second for one that isn't.
   void _insert_tnc_into_idle_structure(Car car);
   void _remove_tnc_from_idle_structure(Car car);
 
-  // The zone index; also for the car's own callback.
+  // The index of its zone. A car may ask this about itself at any time.
   int zone_of(Car car) const { return entries_[car].zone; }
 
-  // The few cars nearest to a point that pass the test; `zone` is the index of the point's. For idle ones it looks
-  // further until there is one. The others count by their last stop, which must lie in that zone or one next to it.
+  // The few cars nearest to a point that pass the test; `zone` is the index of the point's zone. The search for idle
+  // cars goes further until it finds one. Busy ones must have stopped last in that zone or in one next to it.
   std::vector<Car> idle_near(Point point, int zone, const Test& test) const;
   std::vector<Car> busy_near(Point point, int zone, const Test& test) const;
 
@@ -51,7 +52,7 @@ class Fleet_Map {
 
   const Idle_Structure structure_;
   Point_Index centroids_;
-  std::vector<std::vector<std::int32_t>> nearest_zones_;  // of each zone, itself among them
+  std::vector<std::vector<std::int32_t>> nearest_zones_;  // by zone: itself and its neighbours
 
   Spin_Lock _lock = 0;  // guards changes to all below
   std::vector<Entry> entries_;

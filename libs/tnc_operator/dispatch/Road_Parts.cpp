@@ -14,7 +14,7 @@
 namespace velmora {
 namespace {
 
-// By link, the links on which a car may go on.
+// By link, those to which a car can go on.
 using Ways = Grouped<std::int32_t>;
 
 Ways ways_onward(const Network& network) {
@@ -33,7 +33,8 @@ Ways ways_onward(const Network& network) {
       [](const auto& way) { return way.second; });
 }
 
-// Follows all ways depth first. A link that leads back to none before it closes a part, with all found since.
+// Tarjan's search for strongly connected components. It follows all ways, depth first. A link from which no way leads
+// back to one found earlier completes a part: itself and the links found since.
 class Part_Search {
  public:
   explicit Part_Search(const Ways& ways)
@@ -90,8 +91,8 @@ class Part_Search {
   const Ways& ways_;
   std::int32_t count_ = 0;
   std::vector<std::int32_t> number_;    // in the order in which links are found, from 1
-  std::vector<std::int32_t> earliest_;  // the lowest number among the open links to which one leads
-  std::vector<std::int32_t> found_;     // and in no part yet
+  std::vector<std::int32_t> earliest_;  // the lowest number of a link, not yet in a part, to which this one leads
+  std::vector<std::int32_t> found_;     // those that aren't in a part yet
   std::vector<Step> path_;
 };
 

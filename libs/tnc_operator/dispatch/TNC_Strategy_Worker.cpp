@@ -40,7 +40,7 @@ TNC_Strategy_Worker::TNC_Strategy_Worker_Implementation(TNC_Operator& owner) : o
 
 TNC_Strategy_Worker::~TNC_Strategy_Worker_Implementation() = default;
 
-// One that is booked ahead comes to the next matching too, for its id.
+// A ride that is booked ahead also goes to the next matching, which gives it its id.
 void TNC_Strategy_Worker::_assign_request(Owned<TNC_Request> request) { queue(std::move(request), 0); }
 
 void TNC_Strategy_Worker::note_withdrawal(const TNC_Vehicle& car) {
@@ -53,7 +53,7 @@ void TNC_Strategy_Worker::refuse_all() {
   for (auto& request : take_due_by(UINT32_MAX)) TNC_Operator::refuse(std::move(request));
 }
 
-// Whoever still waits when the day closes hears so then, while the world still turns.
+// No request waits beyond the closing iteration: a passenger without a car is refused while the world still turns.
 void TNC_Strategy_Worker::queue(Owned<TNC_Request> request, std::uint32_t iteration) {
   const ScopedLock guard(lock_);
   _pending_requests.emplace(std::min(iteration, closing_iteration()), std::move(request));

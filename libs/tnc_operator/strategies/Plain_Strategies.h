@@ -6,12 +6,12 @@
 
 namespace velmora {
 
-// The car whose way grows least, in straight lines. So a ride is shared where that saves miles.
+// Chooses the car whose way grows least, in straight lines. So rides are shared where that saves miles.
 class Least_Detour_Assignment final : public Assignment_Strategy {
  public:
   TNC_Vehicle* _choose_vehicle(const TNC_Request& request, std::span<TNC_Vehicle* const> offers) override;
 
-  float max_miles_to_pickup = 10;  // with the stops before it
+  float max_miles_to_pickup = 10;  // by way of the stops before it
 };
 
 // By time and distance.
@@ -23,7 +23,7 @@ class Metered_Fare final : public Fare_Strategy {
   float per_mile = 1;
   float per_minute = 0.25f;
   float luxury_factor = 2;
-  float pooling_discount = 0.25f;  // the share that is let off whoever is willing to pool
+  float pooling_discount = 0.25f;  // the share that a passenger who is willing to pool needn't pay
 };
 
 class Threshold_Charging final : public Charging_Strategy {
@@ -40,7 +40,7 @@ class Regular_Service final : public Service_Strategy {
  public:
   bool is_due(bool cleaning, unsigned tours_completed, unsigned service_stops) const override;
 
-  unsigned tours_between_cleanings = 0;  // never with 0
+  unsigned tours_between_cleanings = 0;  // 0: it is never cleaned
 };
 
 // The nearest facility of the preferred type that has room, or else of any type.

@@ -1,5 +1,5 @@
-// The five kinds of decision that an operator leaves to whoever builds its fleet. Any worker may ask for one, several
-// at once; only the assignment is asked by one at a time. Times are seconds, distances miles, money dollars.
+// The five kinds of decision that an operator leaves to whoever builds its fleet. Several workers may ask for one at
+// the same time, except for the assignment. Times are seconds, distances miles, money dollars.
 #pragma once
 
 #include <memory>
@@ -20,13 +20,13 @@ class TNC_Strategy_Implementation {
 
   float _retry_interval = 30;
   float _max_assignment_wait = 1800;  // after its reserve time, a request that has no car yet is refused
-  bool _default_pooling = true;       // that of the first operator for persons holds for all
-  bool _route_to_stop_link = false;   // to a stop's link, not to the best link of its location
+  bool _default_pooling = true;       // all operators go by the first one that takes persons
+  bool _route_to_stop_link = false;   // cars drive to a stop's own link, not to the best link of its location
 
   // A car takes no more requests once one of its own is later than expected by more than both of these.
   float _max_excess_time = 600;
   float _max_excess_time_percent = 50;
-  bool _keep_drs_on_excess = false;  // but with this it does
+  bool _keep_drs_on_excess = false;  // with this it goes on taking requests
 };
 
 }  // namespace TNC_Operator_Components::Implementations
@@ -61,11 +61,12 @@ class Service_Strategy {
  public:
   virtual ~Service_Strategy() = default;
 
-  // Whether it goes to a depot for cleaning, or else for service, which is asked only in the car's service hour.
+  // Whether it has to go to a depot: for cleaning, or else for service.
   virtual bool is_due(bool cleaning, unsigned tours_completed, unsigned service_stops) const = 0;
 
-  bool _fixed_service_hour = false;  // without it no car is serviced
-  // A car that is due, and whose stops end this close to a depot, takes no more requests and is serviced next.
+  bool _fixed_service_hour = false;  // cars go for service in the hour after their `service_hour`; else never
+  // With this as well, a car that is due for service takes no more requests once its last stop lies this close to a
+  // depot, and goes there after that stop.
   bool _check_service_on_replan = false;
   float _depot_distance_threshold = 1;
   float _service_duration = 1800;

@@ -38,7 +38,7 @@ void let_off(TNC_Request& request, const std::vector<Trajectory_Unit>& path, boo
     statistics().egress_walks.add(request._destination_zone, __thread_id, request._egress_walk_duration);
 }
 
-// On a link without a location it goes back to where it stood.
+// If the car has stopped on a link without a location, the e-scooter goes back to where it was fetched.
 void put_down(Micromobility_Vehicle& escooter, Activity_Location* location) {
   if (location) escooter._location = location;
   escooter.put_back();
@@ -91,7 +91,7 @@ void TNC_Vehicle::finish_stop() {
 void TNC_Vehicle::_finish_pickup() {
   TNC_Request& request = *stops_.next_entry()._request;
   if (request._accumulate_distance) request._added_time_for_pickup = TNC_Request::usual_time_at_curb;
-  // In the last seconds of a run the time at the curb is skipped.
+  // The difference is negative in the last seconds of a run, when the time at the curb is skipped.
   const float wait = std::max(now() - request._reserve_time - request._added_time_for_pickup, 0.0f);
   const int zone = _operator._fleet_map.zone_of(_fleet_index);
   statistics().waits.add(zone, __thread_id, wait);

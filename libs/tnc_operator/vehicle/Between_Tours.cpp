@@ -54,7 +54,7 @@ bool TNC_Vehicle::_service_hour_check() const {
          service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops);
 }
 
-// None if it needn't charge.
+// Seconds until it sets out to charge; nothing if it needn't.
 std::optional<float> TNC_Vehicle::time_until_charging() const {
   if (!powertrain || !EV_Powertrain::charges_at_stations()) return std::nullopt;
   const auto& charging = *_operator._strategies.charging;
@@ -82,7 +82,7 @@ bool TNC_Vehicle::decides_to_park() {
   return true;
 }
 
-// A car that looks at intervals goes on doing so for as long as it stays.
+// A car that wakes up at intervals to decide this does so again if it stays.
 void TNC_Vehicle::_driver_reposition_decision() {
   if (!_driver_settings || _driver_settings->_reposition_model == Reposition_Model::none) return;
   const float interval = _driver_settings->_reposition_interval;
@@ -119,7 +119,7 @@ void TNC_Vehicle::go_to_station(Action action, EV_Charging_Station& station) {
   station_ = &station;
 }
 
-// Without a route it stays where it is, for the next rider.
+// Sets out for a station, a parking facility or another zone. Without a route it stays where it is, idle.
 void TNC_Vehicle::_tnc_goes_to_xxx() {
   if (drive_off()) return;
   const Movement_Plan& plan = *tour_.last().plan;
@@ -154,7 +154,7 @@ void TNC_Vehicle::enter_facility() {
 
 Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
-// It waits at the station for its next request. A cleaning came before the decision to charge, which is made now.
+// It waits at the station for its next request. After service or cleaning it still has to decide whether to charge.
 void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {
   velmora::record_visit(*this, visit);
   station_ = nullptr;

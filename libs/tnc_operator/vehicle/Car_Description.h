@@ -15,13 +15,14 @@ struct Vehicle;
 
 namespace velmora {
 
-// What draws an empty car to a zone, the more the nearer it is.
+// What draws an empty car to a zone. A near zone draws more than a far one.
 enum class Reposition_Model : std::uint8_t { none = 0, attraction = 1, revenue_and_surge = 2 };
 
 // A driver's shift. Hours are those of the clock.
 struct Driver_Settings {
-  // Whether the driver goes home, if a tour ends at `hour` of a run that ends at `end_hour`. After the shift a driver
-  // works on until the target is earned, and for ever if it is 0. A shift over midnight also covers the morning.
+  // Whether the driver goes home after a tour that ends at `hour`, in a run that ends at `end_hour`. After the shift a
+  // driver works on until the revenue target is reached, and never goes home if that is 0. A shift over midnight also
+  // covers the morning.
   bool ends_shift(float hour, float end_hour, float revenue) const;
 
   float start_hour = 0;

@@ -25,11 +25,11 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
     return false;
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
   if (!is_free_to_turn() || !finds_its_way(request)) return false;
-  // A car that never charges would otherwise drop out for good.
+  // The range counts only where cars can charge: elsewhere an empty one would take no request for the rest of the day.
   return !powertrain || !EV_Powertrain::charges_at_stations() || has_range_for(_create_temp_shared_route(&request));
 }
 
-// Now, or after the stop that it is about to make.
+// Whether it can turn to a new stop, now or after the one that it is about to make.
 bool TNC_Vehicle::is_free_to_turn() const {
   if (artificial_trip == velmora::Artificial_Trip::stuck_on_link) return false;
   switch (_tnc_status) {
@@ -48,7 +48,8 @@ bool TNC_Vehicle::is_free_to_turn() const {
   }
 }
 
-// Of a shared ride any stop may follow any other.
+// Whether roads lead to the request's stops. On a shared ride any stop may follow any other, so that each has to be
+// reachable from all.
 bool TNC_Vehicle::finds_its_way(const TNC_Request& request) const {
   const auto& roads = MasterType_IntegratedModel::tnc_operators->road_parts;
   const Link& pickup = *request.pickup().link;
@@ -92,7 +93,7 @@ void TNC_Vehicle::head_for(CSP_Label stop) {
   progress_ == Progress::driving ? turn_to(action, stop) : start_leg(action, stop.place(), stop._request);
 }
 
-// The leg goes on, and gets its new route on the next link.
+// The current leg now leads to the new stop. It gets its new route when the car enters the next link.
 void TNC_Vehicle::turn_to(Action action, CSP_Label stop) {
   leave_stand();
   _tnc_status = stop.is_pickup ? Status::PICKUP : Status::DROPOFF;
@@ -112,7 +113,7 @@ void TNC_Vehicle::entered_link() {
   plan.destination_link = target_.link;
   if (_enroute_switching(*this, Scenario_Components::Types::Cause_For_Enroute_Switching::TNC_REROUTE)) return;
 
-  // It drives on to where it was going, and sets out for the stop from there.
+  // Without a new route it drives on to where it was going, and sets out for the stop from there.
   _tnc_status = Status::CANCELLED;
   target_ = before;
   plan.destination_location = before.location;
@@ -168,7 +169,7 @@ bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
   return reserve + miles * _operator._circuity_factor <= battery.remaining_range();
 }
 
-// Until the tour ends.
+// A car that is late for a rider takes no further request until its tour ends.
 void TNC_Vehicle::check_excess_times() {
   if (is_late_for_a_rider()) _drs_enabled = false;
 }

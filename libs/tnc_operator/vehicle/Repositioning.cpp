@@ -12,7 +12,7 @@
 namespace velmora {
 namespace {
 
-// A zone lies one mile from itself.
+// At least a mile for a zone and itself, as callers divide by it.
 float miles_between(const Zone& a, const Zone& b) {
   const float miles = velmora::miles_between({a._x, a._y}, {b._x, b._y});
   return miles > 0 ? miles : 1;

@@ -22,7 +22,7 @@ float total_of(const Revenue_By_Zone& revenue);
 // By zone index, how much each zone draws a car that is in `here`.
 std::vector<float> reposition_weights(Reposition_Model model, const Zone& here, const Revenue_By_Zone& revenue);
 
-// A location in a zone that is drawn by these weights. Null if all are 0, or if that finds no location on a road.
+// A location in a zone that is drawn by these weights. Null if all are 0, or if the location lies on no road.
 Activity_Location* draw_location(const std::vector<float>& weights, Keyed_Random& random);
 
 }  // namespace velmora

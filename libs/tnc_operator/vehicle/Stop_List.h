@@ -18,7 +18,7 @@ struct CSP_Label {
 
   const TNC_Request* _request;
   bool is_pickup;
-  Point position;  // where its link started when the order was made
+  Point position;  // the start of its link
 };
 
 // The requests of one car, which it owns, and the order of their stops. The first of the order is being served.
@@ -27,17 +27,17 @@ class Stop_List {
   struct PU_DO_Info {
     Owned<TNC_Request> _request;
     bool is_on_board = false;
-    std::size_t _plan_index_at_pickup = 0;  // the first leg of the tour that it rode
+    std::size_t _plan_index_at_pickup = 0;  // the first leg of the tour with the party on board
   };
 
   Stop_List();
   ~Stop_List();
 
-  // Its stops join the order when that is next made.
+  // Its stops join the order at the next `reorder`.
   void add(Owned<TNC_Request> request);
-  // The first stop, a pickup, has been made.
+  // To be called when the first stop, a pickup, has been made. The party is on board from `next_leg` of the tour on.
   void board(std::size_t next_leg);
-  // Takes a request out, with the stops that it has left.
+  // Takes a request out, with its remaining stops.
   Owned<TNC_Request> remove(const TNC_Request& request);
 
   // All stops, and those of a `candidate`: always the nearest next, but no drop-off before its pickup and no party for
@@ -51,9 +51,8 @@ class Stop_List {
   std::span<const CSP_Label> order() const { return _pickup_and_dropoff_order; }
   const CSP_Label& next() const { return _pickup_and_dropoff_order.front(); }
   const PU_DO_Info& next_entry() const;
-  // The persons on board, and those together with all who wait for it.
-  int occupancy() const;
-  int seats_booked() const;
+  int occupancy() const;     // the persons on board
+  int seats_booked() const;  // these and all who wait for the car
 
  private:
   std::vector<PU_DO_Info> entries_;  // those that wait, the latest first; then those on board, in the order of boarding

@@ -6,14 +6,14 @@ namespace Vehicle_Components::Types {
 
 enum class TNC_Status : std::int32_t {
   IDLE = 0,
-  PICKUP = 1,  // on the way there or at the curb, like the next
-  DROPOFF = 2,
-  CANCELLED = 3,  // the pickup to which it was going has fallen away
+  PICKUP = 1,     // on the way there or at the curb
+  DROPOFF = 2,    // the same
+  CANCELLED = 3,  // the pickup to which it was going has been called off
   REPOSITIONING = 4,
-  CHARGING = 5,  // on the way or at the station, like the next two
-  SERVICING = 6,
-  CLEANING = 7,
-  PARKING = 8,  // on the way only: a parked car is idle
+  CHARGING = 5,   // on the way to the station or there
+  SERVICING = 6,  // the same
+  CLEANING = 7,   // the same
+  PARKING = 8,    // on the way only: a parked car is idle
   OUT_OF_SERVICE = -999,
 };
 

@@ -38,7 +38,7 @@ constexpr std::pair<TNC_Status, step::Step> kinds_of_leg[] = {
     {TNC_Status::PARKING, step::tnc_parking},
 };
 
-// The step at which the leg of a status is left for.
+// The step at which a car with this status leaves.
 step::Step departure_of(TNC_Status status) {
   return std::ranges::find(kinds_of_leg, status, &std::pair<TNC_Status, step::Step>::first)->second;
 }
@@ -137,7 +137,7 @@ void TNC_Vehicle::route_leg() {
   go_on_after(time_to_leave - time_to_route, departure_of(_tnc_status));
 }
 
-// Gives up whatever it holds or was heading for between tours.
+// Gives up the station or the parking space that it holds or was heading for.
 void TNC_Vehicle::leave_stand() {
   _operator._fleet_map._remove_tnc_from_idle_structure(_fleet_index);
   if (EV_Charging_Station* const station = std::exchange(station_, nullptr))
@@ -157,7 +157,7 @@ bool TNC_Vehicle::drive_off() {
   return true;
 }
 
-// Where the road on which it stands is a dead end, it sets out from another road of its location, as its riders would.
+// If no route starts on the road where it stands, it sets out from another road of its location, as its riders would.
 void TNC_Vehicle::find_route(Movement_Plan& plan) {
   Link* const stand = plan.origin_link;
   std::vector<Link*> roads = {stand};
@@ -171,7 +171,7 @@ void TNC_Vehicle::find_route(Movement_Plan& plan) {
   plan.origin_link = stand;
 }
 
-// What the traffic gives back after the run, `end_ride_hailing` sees to.
+// The traffic hands back cars after the run too: `end_ride_hailing` sees to those.
 void TNC_Vehicle::unloaded() {
   _reroute_requested = false;
   const World& world = World::Instance();

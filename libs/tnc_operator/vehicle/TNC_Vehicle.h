@@ -31,7 +31,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   using Step = sub_iteration::Step;
 
   struct Counts {
-    unsigned _num_tours_completed = 0;  // and so the number of the current one
+    unsigned _num_tours_completed = 0;  // also the number of the current tour, from 0
     unsigned _num_pickups = 0;
     unsigned _num_dropoffs = 0;
     unsigned _num_charging_stops = 0;
@@ -44,13 +44,14 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   // For `TNC_Operator::add_vehicle`.
   TNC_Vehicle_Implementation(TNC_Operator& owner, std::int32_t fleet_index, const Car_Description& description);
 
-  // Does what the sub-iteration stands for. A status that doesn't fit it is fatal. A strategy may load it for an idle
-  // car, which it sends to a station at `tnc_charging_decision`, `tnc_service_decision` or `tnc_cleaning_decision`.
+  // The car's event: does what is due at the current sub-iteration. A status that doesn't fit that is fatal. A strategy
+  // can send an idle car to a station by loading the event at `tnc_charging_decision`, `tnc_service_decision` or
+  // `tnc_cleaning_decision`.
   static void move_TNC_in_network(TNC_Vehicle* car, Event_Response& response);
 
   // Whether it is free to turn to the request, has the seats and the range, and all on the ride are willing to share.
   bool can_take(const TNC_Request& request) const;
-  // For the matching, and only what it can take.
+  // Gives it a request that it can take. Only for the matching, like the next.
   void take(Owned<TNC_Request> request);
   void drop_withdrawn_requests();
   // Makes all remaining stops at once, without driving, and ends the tour if it is on one.
@@ -147,7 +148,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   Place target_;
   Stop_List stops_;
   Tour tour_;
-  EV_Charging_Station* station_ = nullptr;  // to which it goes, or at which it is; like the next
+  EV_Charging_Station* station_ = nullptr;  // to which it drives or at which it is; the same for `_parking`
   Parking* _parking = nullptr;
 
   const std::optional<Driver_Settings> _driver_settings;

@@ -30,7 +30,7 @@ double clock_at(float time) { return velmora::clock_time(the_scenario(), time); 
 
 double charge_of(const Vehicle& car) { return car.powertrain ? car.powertrain->battery.state_of_charge() : -1; }
 
-// A car that stands at a location on another road than its own sets out from the location's first.
+// The road on which the car stands, or the first of its location if the location doesn't lie on that road.
 Link* first_link_from(Place place) {
   if (!place.location) return place.link;
   const auto links = place.location->_origin_links();

@@ -13,7 +13,8 @@ namespace velmora {
 
 // The way of a ride-hailing car from one stop to the next, and its row of "TNC_Trip".
 struct Leg {
-  // A leg that starts now and stays at `place`. `request` is null unless it leads to a pickup or a drop-off.
+  // A leg that starts now. Its row says that it starts and ends at `place`, until it has driven elsewhere. `request` is
+  // null unless the leg leads to a pickup or a drop-off.
   Leg(const TNC_Vehicle& car, Type_Vehicle_TNC_Action action, Place place, const TNC_Request* request);
   Leg(Leg&&) noexcept;
   ~Leg();
@@ -36,13 +37,13 @@ class Tour {
  public:
   Leg& add(Leg leg) { return legs_.emplace_back(std::move(leg)); }
   void drop_last() { legs_.pop_back(); }
-  // Hands in the rows, and gives up all memory.
+  // Has the rows of the legs written, and forgets the legs.
   void hand_in();
 
   std::size_t size() const { return legs_.size(); }
   Leg& last() { return legs_.back(); }
 
-  // The links from one leg on. One that ends a leg and starts the next appears once.
+  // The links of all legs from `first_leg` on. A link that ends one leg and starts the next appears once.
   std::vector<Trajectory_Unit> _stitch_movement_plans(std::size_t first_leg) const;
 
  private:

@@ -86,7 +86,7 @@ class Control_Plan_Implementation<MasterType_IntegratedModel> final : public Com
   // Lengthens the green of a phase, or shortens it, and with it the cycle.
   void stretch_green(std::size_t phase, int seconds);
 
-  // Where the last phase ends. Every cycle but the first, which takes `cycle_length`, is so long.
+  // Where the last phase ends. That is the length of every cycle but the first, which takes `cycle_length`.
   int end_of_last_phase() const { return phases.empty() ? 0 : phases.back()->end_time(); }
   int position_in_cycle() const { return end_of_last_phase() - remaining_cycle_time; }
 
@@ -104,7 +104,7 @@ class Control_Plan_Implementation<MasterType_IntegratedModel> final : public Com
   int offset = 0;              // seconds
   std::vector<Phase*> phases;
 
-  // The cycle in progress, which a pre-timed signal only keeps up while somebody looks.
+  // The cycle in progress. A pre-timed signal only brings it up to date when somebody asks.
   int cycle_starting_time = 0;  // seconds of the day
   int cycle_ending_time = 0;
   int remaining_cycle_time = 0;  // at the start of the next simulation interval

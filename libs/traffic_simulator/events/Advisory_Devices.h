@@ -1,4 +1,4 @@
-// The roadside devices through which the traffic management centre advises travellers.
+// The roadside devices through which the traffic management centre advises travellers. Only hosts read what they show.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,6 @@
 // The four kinds of network event. Each one's `set_variable` takes the value of a key that the kind knows and ignores
-// any other; for a value that isn't of the key's type it throws a `std::logic_error`.
+// any other; for a value that isn't of the key's type it throws a `std::logic_error`. Hosts may read values that the
+// library has no use for.
 #pragma once
 
 #include <string>

@@ -27,9 +27,11 @@ class Network_Event : public Execution_Object {
   void _Base_Initialize(const Network& network, const io::Event_Instance& row, std::span<const int> link_ids,
                         float duration_factor);
 
-  // A location once for each of its affected links. That can be all of a region, so they are listed anew on each call.
+  // The locations on affected links, each as often as it has such links. The list can be as long as that of the whole
+  // region, so it isn't kept.
   std::vector<Activity_Location*> _affected_locations() const;
-  // Those that have no such link. Every traveller who avoids the event asks, on any thread, so the first lists them.
+  // The locations without an affected link. Every traveller who avoids the event asks for them, on any thread; the
+  // first call makes the list, which is kept.
   const std::vector<Activity_Location*>& _unaffected_locations(const Network& network) const;
 
   // Calls the links' callback for this kind of event, if there is one, for each affected link.
@@ -40,7 +42,7 @@ class Network_Event : public Execution_Object {
   float _start_time = 0;  // seconds from the start of the run
   float _end_time = 0;
   std::atomic<bool> _active = false;
-  std::string _notes;
+  std::string _notes;  // for a host to read
 
  private:
   static void Incident_Conditional(Network_Event* event, Event_Response& response);

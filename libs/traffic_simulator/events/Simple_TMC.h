@@ -27,7 +27,7 @@ class Simple_TMC<MasterType_IntegratedModel> final : public Component<::Simple_T
   std::vector<Variable_Speed_Sign*> _variable_speed_signs;
   std::vector<Highway_Advisory_Radio*> _advisory_radios;
   std::vector<const Traffic_Sensor*> _traffic_sensors;  // for a host to fill
-  Types::WeakCC _sensor_areas;                          // as it last looked
+  Types::WeakCC _sensor_areas;                          // as it last found them; for a host to read
 
  private:
   static void TMC_Conditional(::Simple_TMC* center, Event_Response& response);

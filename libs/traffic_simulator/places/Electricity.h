@@ -52,8 +52,8 @@ template <>
 class Electricity_Provider_Implementation<MasterType_IntegratedModel> final
     : public Component<Electricity_Provider, Data_Object> {
  public:
-  // The price of a kWh in the first window that hasn't ended before `seconds`. When all have, that of the
-  // first day's end holds after that day; within it, it is fatal.
+  // The price of a kWh in the first window that ends at `seconds` or later. After the first day, if there is no such
+  // window, the price at the end of that day holds; within the day a missing window is fatal.
   float unit_price_at(float seconds) const;
   // The same at the current simulation time.
   float _get_pricing_cost_by_type() const;

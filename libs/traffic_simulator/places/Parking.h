@@ -45,9 +45,9 @@ namespace Parking_Components::Implementations {
 
 // A garage, lot or stretch of kerb. Any thread may call its operations.
 //
-// Several workers may ask about it in the step in which another changes it, and which of them is faster must not decide
-// the answer. So in a running world they hear how full it was before the step. Reservations never exceed the spaces:
-// who makes them in the same iteration has to do so in a fixed order.
+// Some workers may ask how full it is in the step in which others change that. So that the answer doesn't depend on who
+// is faster, in a running world it tells how full it was before the step. It never reserves more spaces than it has, so
+// callers that reserve in the same iteration have to do so in a fixed order.
 template <>
 class Parking_Implementation<MasterType_IntegratedModel> final : public Component<Parking, Execution_Object> {
  public:
@@ -102,8 +102,8 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
     float anticipated_duration;  // seconds
   };
 
-  // For the holder of the lock. Spaces in use are those before the step; `begin_change` is to be called before either
-  // list changes.
+  // For the holder of the lock. `spaces_in_use` tells what is taken or reserved, as it was before the current step.
+  // `begin_change` has to be called before either list changes.
   int taken_or_reserved() const;
   int spaces_in_use() const;
   void begin_change();
@@ -112,9 +112,9 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
   mutable Spin_Lock _parking_lock = 0;  // guards all below, and the e-scooters
   std::vector<Parking_Info> _parked_vehicles;
   std::vector<Reservation> _reservations;
-  Revision changed_at_ = __revision_omega;
-  int in_use_before_ = 0;    // that change
-  bool has_closed_ = false;  // the run ends, and whoever leaves now has been let go already
+  Revision changed_at_ = __revision_omega;  // the step in which a list last changed
+  int in_use_before_ = 0;                   // the spaces in use before that step
+  bool has_closed_ = false;                 // the run ends, and whoever leaves now has been let go already
 };
 
 }  // namespace Parking_Components::Implementations

@@ -32,7 +32,7 @@ float charge(Parking_Rule::Type type, float price, float hours) {
   }
 }
 
-// `used` is empty while no rule is.
+// `used` tells which rules are used up; it is empty as long as none is.
 std::optional<Stretch> cheapest_stretch(std::span<const Parking_Rule> rules, const std::vector<bool>& used, float time,
                                         float hours_left) {
   std::optional<Stretch> cheapest;

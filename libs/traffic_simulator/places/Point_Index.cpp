@@ -41,8 +41,8 @@ void Point_Index::remove(Entry entry) { tree_->remove(Tree_Value({entry.point.x,
 
 std::size_t Point_Index::size() const { return tree_->size(); }
 
-// At the same distance the tree prefers any, by the order of insertion. So all that may tie for the last place are
-// looked at.
+// Which of several points at the same distance the tree finds depends on the order of insertion. So the search widens
+// until it has seen all points that may tie for the last place.
 std::vector<std::int32_t> Point_Index::nearest(Point point, std::size_t count) const {
   const Tree_Point centre(point.x, point.y);
   const auto distance_of = [&](const Tree_Value& value) { return geometry::comparable_distance(centre, value.first); };

@@ -37,7 +37,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final : public Component<Z
   // A type with fewer than two schools gets no chances; schools whose weights are all 0 are equally likely.
   void Update_School_Weights(const std::vector<float>& weights);
   const std::vector<Activity_Location*>& _School_Locations(SCHOOL_TYPE type) const;
-  const std::vector<double>& _School_Location_Weights(SCHOOL_TYPE type) const;
+  const std::vector<double>& _School_Location_Weights(SCHOOL_TYPE type) const;  // for hosts
 
   // Counts the vehicles that one of its links held at the end of an assignment interval, at its speed in m/s.
   void add_link_speed(const Link& link, int vehicles, float speed);
@@ -120,7 +120,7 @@ class Zone_Implementation<MasterType_IntegratedModel> final : public Component<Z
   float _speed_weighted_sum = 0;
   float _speed_weight = 0;
   static constexpr float usual_speed = 25;  // miles per hour
-  float _avg_speed = usual_speed;           // the same, once it is measured
+  float _avg_speed = usual_speed;           // miles per hour; measured once there has been traffic
   bool _stop_flag = false;                  // one of its locations is a stop
 
  private:

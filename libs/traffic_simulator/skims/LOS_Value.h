@@ -43,7 +43,8 @@ inline constexpr Auto_LOS no_road = {unavailable, unavailable / 100, std::numeri
 inline constexpr float walking_miles_per_hour = 3;
 inline constexpr float cycling_miles_per_hour = 15;
 
-// The most minutes that skims give a drive of this length. `least_speed` is in miles per hour, and none unless above 0.
+// The most minutes that skims give a drive of this length: those at `least_speed`, in miles per hour. If that is 0 or
+// less, there is no limit.
 constexpr float minutes_at_least_speed(float metres, float least_speed) {
   return least_speed > 0 ? metres / least_speed * 625.0f / 16764.0f : unavailable / 60.0f;
 }
@@ -74,7 +75,7 @@ class LOS_Value_Implementation<MasterType_IntegratedModel> final : public Compon
 
   // The slot of a transit mode. This and all that take a mode are fatal for one that they have no value for.
   std::optional<Transit_LOS>& GetTransitLOS(Vehicle_Type_Keys mode) { return transit_[transit_slot(mode)]; }
-  // The mode's record; a new one is all zeros.
+  // The mode's record; a new one is all zeros. For hosts.
   Transit_LOS& GetOrAllocateTransitLOS(Vehicle_Type_Keys mode);
 
   // One value of the mode's record, or `unavailable` without a record.

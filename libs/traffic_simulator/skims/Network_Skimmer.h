@@ -29,8 +29,8 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
   // Sets up a table for each period, read from the scenario's files as the two switches say.
   void _Initialize();
 
-  // The table of the period that holds `time`. With `inclusive`, a period holds its end rather than its start. The
-  // times of a period that has been released fall to the earliest one that is left. Valid until the iteration ends.
+  // The table of the period that holds `time`, or the earliest that is left if that one has been released. With
+  // `inclusive`, a period holds its end rather than its start. Valid until the iteration ends.
   const Skim_Table& _GetSkimTableForTime(float time, bool inclusive) const;
 
   static std::int32_t Get_Zone_IDX(const Activity_Location* location);
@@ -64,7 +64,7 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
 
   // Releases the earliest table unless it is the only one. Fatal before the last iteration of its period.
   void _Free_Skim_Table();
-  // For a later iteration than that of their release, when no thread reads them any more.
+  // To be called in a later iteration than that of their release, when no thread reads them any more.
   void delete_released_tables();
 
   bool _read_skims = false;

@@ -14,8 +14,8 @@ namespace {
 
 constexpr float least_fare = 1.5f;
 
-// Rows and columns stand for the zones in the network's order. A file whose lookup is missing or was never filled is
-// taken at its word.
+// Rows and columns have to stand for the zones in the network's order. Where the lookup "taz", which names them, is
+// missing or was never filled, that can't be checked.
 void check_columns_and_zones(OMXMatrix& file, const std::filesystem::path& path, std::span<Zone* const> zones) {
   if (file.getCols() != file.getRows())
     THROW_FATAL_ERROR("Skim file " << path << " has " << file.getRows() << " rows but " << file.getCols()
@@ -45,7 +45,7 @@ Auto_LOS road_values(float minutes, float metres, float cost, float least_speed)
           ._auto_distance = 125.0f * metres / 201168.0f};
 }
 
-// `least` also for what is no number.
+// The greater of the two; `least` if `value` is NaN.
 float at_least(float least, float value) { return value > least ? value : least; }
 
 }  // namespace

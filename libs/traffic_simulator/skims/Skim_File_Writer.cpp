@@ -83,8 +83,8 @@ void write_matrix(OMXMatrix& file, const Matrix& matrix, int zone_count, Value_O
 }
 
 // Has `write` write one metric after the other, each in so many matrices, and only if there is room for all of them.
-// The last is the one without which a reader takes no pair for connected. So a full disk leaves a period unavailable,
-// and never half of it.
+// The `deciding` one comes last: without it a reader takes no pair of zones for connected. So if the disk is full, the
+// whole period stays unavailable, and not half of it.
 template <std::size_t count, class Values, class Write>
 void write_metrics(OMXMatrix& file, const Metric<Values> (&metrics)[count], float Values::*deciding, int matrices,
                    Write write) {

@@ -1,4 +1,4 @@
-// The questions that the skimmer answers, and the network with its help.
+// Looks up times and costs in the skim tables, for the skimmer and for the network.
 #include <algorithm>
 #include <cmath>
 #include <limits>

@@ -66,8 +66,9 @@ class Skim_Row {
 // A row for each zone.
 using Skim_Rows = std::vector<Skim_Row>;
 
-// The drive within a zone. Where it has no length, as from a location to itself, or an absurd one, that is estimated
-// from the zone's area; without a usable area it is infinite. Where it takes no time, that follows from the length.
+// The drive within a zone, without impossible values. A length of 0, as from a location to itself, or an absurd one is
+// replaced by an estimate from the zone's area, which is infinite without a usable area. A time of 0 is replaced by one
+// that follows from the length.
 Auto_LOS repaired_drive_within(const Zone& zone, Auto_LOS drive);
 
 }  // namespace velmora

@@ -29,7 +29,7 @@ class Skim_Table_Implementation<MasterType_IntegratedModel> final : public Compo
 
   LOS_Value cell(std::int32_t origin, std::int32_t destination) const;
   Auto_LOS by_car(std::int32_t origin, std::int32_t destination) const;
-  // Starts to fetch that from memory. A region's table is far larger than the caches, and fetches can overlap.
+  // Starts to fetch the same from memory. A region's table is far larger than the caches, and fetches can overlap.
   void prefetch_by_car(std::int32_t origin, std::int32_t destination) const;
   // Null where the mode doesn't connect the two. Valid until the iteration ends.
   const Transit_LOS* by_transit(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode) const;
@@ -51,7 +51,7 @@ class Skim_Table_Implementation<MasterType_IntegratedModel> final : public Compo
   Auto_LOS road_in(const Skim_Row* row, std::int32_t origin, std::int32_t destination) const;
 
   std::span<Zone* const> zones_;
-  std::vector<std::int32_t> all_zones_;  // their order where none can be reached
+  std::vector<std::int32_t> all_zones_;  // by index: their order in a table that isn't filled
   std::shared_ptr<const Skim_Rows> owned_rows_;
   std::atomic<const Skim_Row*> rows_ = nullptr;  // the same, for readers
 };

@@ -28,7 +28,7 @@ constexpr float longest_active_average = 7200;
 constexpr double detour_factor = 1.414;
 constexpr float least_trip_count = 2;  // an average of a service needs more
 
-// By `Day_Period`, the hours at which its cell is taken, and its two times by car.
+// By `Day_Period`: the hour whose skims stand for it, and the two hours at which the time by car is taken.
 constexpr struct {
   float cell, first, second;
 } probe_hours[day_period_count] = {{8, 7.5, 6}, {12, 14, 12}, {17, 17.5, 19}, {1, 20, 1}};

@@ -29,11 +29,11 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
   void set_plugs(std::size_t type, std::int32_t count);
   void set_service_bays(std::int32_t count) { num_service_bays = num_available_service_bays = count; }
 
-  // Queues an electric vehicle, any other is fatal, for the best plug that is free. It stays until its battery holds
+  // Queues a vehicle for the best plug that is free; one that isn't electric is fatal. It stays until its battery holds
   // its target or, unless it is of the fleet type TNC, until the last step before `leave_time`.
   void _add_to_charging_queue(Charging_Customer& vehicle, float leave_time, Types::Charging_Fleet_Type_Keys fleet_type);
 
-  // Queues a ride-hailing vehicle for `duration` in a bay. There an electric one charges, unless it is only cleaned.
+  // Queues a ride-hailing vehicle for `duration` in a bay. There an electric one also charges, unless only cleaned.
   void _add_TNC_to_service_queue(Charging_Customer& vehicle, float duration, bool is_cleaning_only);
 
   // Ends the vehicle's visit, of either kind, and hands its plug or bay on. Nothing happens if it isn't here.
@@ -52,7 +52,7 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
   // will ever be free.
   float _get_wait_time(std::int32_t extra_plugs) const;
 
-  // Of all types together.
+  // The plugs of all types together.
   std::int32_t plug_count() const;
   bool has_fast_charging() const;
   bool has_service_bays() const { return num_service_bays > 0; }
@@ -60,7 +60,7 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
   std::optional<float> best_plug_power() const;
   // The range that its `fast_plug` adds; 0 if it isn't equipped for that type.
   float fast_miles_per_minute() const;
-  // Of a kWh.
+  // The price of a kWh.
   float unit_price_at(float time) const;
 
   std::int32_t _uuid = -1;

@@ -19,7 +19,7 @@ struct Generator_Settings {
   float wait_threshold_minutes = 0;  // after which a waiting vehicle gets a new plug
   std::int32_t max_plugs_per_type = 0;
   std::int32_t plugs_per_new_station = 0;  // of each fast type
-  std::int32_t max_queue_excess = 0;       // vehicles beyond its plugs with which a station still counts
+  std::int32_t max_queue_excess = 0;       // the most vehicles without a plug at a station that may still be used
   float new_station_unit_price = 0;        // of a kWh
   float plug_capital_cost = 0;             // of a plug of a new station
   std::int32_t lifetime_years = 0;
