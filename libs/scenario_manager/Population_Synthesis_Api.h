@@ -9,7 +9,7 @@ namespace PopSyn::Implementations {
 
 template <class MasterType>
 struct Synthesis_Zone_Base_Implementation {
-  // The external solver, once a scenario has asked for one. Its library is never closed.
+  // The external solver, once a scenario has asked for one; for hosts. Its library is never closed.
   static inline std::optional<velmora::DllSoHandler> _popsyn_api;
 };
 

@@ -41,7 +41,7 @@ EarlyExit earlyExitFromString(std::string_view name);
 RngType rngTypeFromString(std::string_view name);
 MergingMode mergingModeFromString(std::string_view name);
 GapCalculationStrategy gap_calculation_strategy_from_string(std::string_view name);
-std::string causeForEnrouteSwitchingToString(Cause_For_Enroute_Switching cause);
+std::string causeForEnrouteSwitchingToString(Cause_For_Enroute_Switching cause);  // for hosts
 
 // The stage in capitals; "NO_EARLY_EXIT" for every other value.
 std::string earlyExitToString(EarlyExit stage);

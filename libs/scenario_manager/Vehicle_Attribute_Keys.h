@@ -78,8 +78,10 @@ constexpr bool is_mdt(EPA_Vehicle_Class_Keys key) {
 // Codes are compared without regard to case. An unknown code or number is a fatal error.
 EPA_Vehicle_Class_Keys vehClassFromString(std::string code);
 Powertrain_Type_Keys powertrainTypeFromString(std::string code);
-Fuel_Type_Keys fuelTypeFromString(std::string code);
 Automation_Type_Keys automationLevelFromString(std::string code);
+
+// The same for hosts: nothing in the library reads these attributes.
+Fuel_Type_Keys fuelTypeFromString(std::string code);
 Fleet_Type_Keys fleetTypeFromString(std::string code);
 Vintage_Type_Keys vintageFromInt(int value);
 Trip_Purpose_Keys tripPurposeFromInt(int value);

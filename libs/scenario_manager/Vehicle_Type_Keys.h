@@ -55,6 +55,7 @@ enum class Vehicle_Type_Keys : std::int32_t {
   NO_MOVE = 1015,
 };
 
+// For hosts.
 inline constexpr std::array freight_modes = {Vehicle_Type_Keys::MD_TRUCK, Vehicle_Type_Keys::HD_TRUCK,
                                              Vehicle_Type_Keys::BPLATE, Vehicle_Type_Keys::LD_TRUCK};
 
@@ -132,7 +133,7 @@ enum class ReplanableType {
 };
 
 // An unknown number or name is a fatal error. Freight is read as "FREIGHT" but written as "Freight".
-Trip_Types tripTypeFromInt(int value);
+Trip_Types tripTypeFromInt(int value);  // for hosts
 Trip_Types tripTypeFromString(std::string_view name);
 std::string tripTypeToString(Trip_Types type);
 ReplanableType replanTypeFromString(std::string_view name);

@@ -97,8 +97,8 @@ class Activity_Plan : public Execution_Object {
 
   // Makes the plan valid, and has it run its stages. It has to be in its person's schedule.
   void _Schedule_Activity_Events();
-  // Runs the stages of all its members' plans that are due now, in a fixed order. The first event of a household's that
-  // is due does so, also one that moves a member: planning comes before moving.
+  // Runs all stages that are due now, of the plans of all members, in a fixed order. The first event that the household
+  // has now does this for all, also one that moves a member: planning comes before moving.
   static void run_due_stages(const Household& household);
   // When the plan runs next; never once it has been added to the schedule.
   Revision _Get_Next_Revision() const;

@@ -10,7 +10,7 @@
 
 namespace velmora {
 
-// The level is 5, 4, 2 or 1; a key may also be 0. The attribute with the lower key is planned first.
+// The level (for a host to read) is 5, 4, 2 or 1, a key may also be 0. Attributes are planned by ascending key.
 struct Planning_Horizons {
   std::uint8_t _meta_level = 0;
   std::uint8_t _location_order_key = 0;

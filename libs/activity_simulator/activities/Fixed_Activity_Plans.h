@@ -15,7 +15,8 @@ class QUELTA_At_Home_Activity_Plan_Implementation<MasterType_IntegratedModel> fi
  public:
   using Velmora_Component::Velmora_Component;
 
-  // The trip is planned after `routing_delay`; without one in this iteration, and the world goes back if it must.
+  // The trip is planned after `routing_delay`. If that is 0, it is planned in this iteration: the world goes back to
+  // the step in which that happens, if that is over.
   void _Initialize(ACTIVITY_TYPES type, float departure, float start, float duration, Vehicle_Type_Keys mode,
                    float routing_delay);
 

@@ -75,7 +75,7 @@ void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
 
 void QUELTA_Activity_Plan::plan_route_shortly_before_departure() {
   const float drive = time_arriving_at(_person.home(), destination(), Vehicle_Type_Keys::SOV, start_time());
-  // Where no road leads the drive is endless, and the route stage comes at once.
+  // If no road leads there, the drive takes endlessly long, and the route stage comes at once.
   float time = std::max(start_time() - std::max(shortest_routing_lead, 2 * drive), 0.0f);
   if (the_scenario().aggregate_routing) time = 60 * std::floor(time / 60);
 

@@ -19,7 +19,7 @@ class QUELTA_Activity_Plan_Implementation<MasterType_IntegratedModel> final
   void _Set_Attribute_Planning_Times(std::uint32_t step);
 
   Planning_Horizons _horizons;
-  // What the start-time stage leaves as it is.
+  // Whether the plan was made with them: then the start-time stage leaves them as they are.
   bool _start_is_given = false;
   bool _duration_is_given = false;
 

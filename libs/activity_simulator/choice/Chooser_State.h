@@ -11,7 +11,7 @@ namespace velmora {
 // All that the choosers keep in a person, besides the person's random engine. Most persons leave it empty.
 class Chooser_State {
  public:
-  // The person's own parameters, else those of the mode choice file.
+  // The person's own parameters, which only a host sets, or else those of the mode choice file.
   const Drawn_Mode_Parameters& mode_parameters() const;
   void set_mode_parameters(const Drawn_Mode_Parameters& drawn);
 

@@ -42,7 +42,7 @@ struct Stay {
   float end;
 };
 
-// That of the plan, or else what is usual for its type.
+// The start and end of the activity, or if they aren't planned yet, those that are usual for its type.
 Stay stay_of(const Activity_Plan& plan) {
   if (plan._Start_Is_Planned()) return {plan.start_time(), plan.end_time()};
   const auto between = [](float start, float end) {
@@ -135,7 +135,7 @@ class Appraiser {
            _Value_of_Travel_Time_Adjustment(person_, area_.mode, stay_.start, plan_, *area_.origin, place);
   }
 
-  // It is the same for all options, so without a service it can be left out.
+  // The minutes of going straight on to the next place. They are the same for all options: without a service 0 will do.
   float direct_trip() const {
     if (area_.origin == area_.next_location) return 0;
     const LOS_Value los =

@@ -59,7 +59,7 @@ class Mode_Choice {
                              .longest_walk = longest_walk_to_transit()};
     const Vehicle_Type_Keys ride = school_bus_runs() ? SCHOOLBUS : HOV;
     Vehicle_Type_Keys mode = mode_of_child(trip, uniform_draw(person_._random_engine)).value_or(ride);
-    // The shares know of no timetable.
+    // The fixed shares don't take into account whether a bus runs.
     if (mode == BUS && !has_service(BUS)) mode = ride;
     if (mode != HOV && mode != BUS) return mode;
     return must_hail(first_service_between(trip_.origin->_zone, trip_.next_location->_zone)) ? TAXI : mode;

@@ -89,8 +89,8 @@ class Arrival {
     }
   }
 
-  // Whoever stays for as long as a visit is worth has come home, whatever for. A car that was left elsewhere counts as
-  // brought home, or the household would never see it again.
+  // A person who is at home for at least the shortest stay there ends the tour, whatever the activity. A car that was
+  // left elsewhere counts as brought home, or the household would never see it again.
   void return_car() {
     const bool stays = activity_.duration() >= the_scenario().min_return_home_activity_duration;
     if (!ends_the_tour() && !(place_ == person_.home() && stays)) return;
@@ -123,7 +123,7 @@ class Arrival {
     activity_._End_Time(next_->_trip.departure, /*keep_duration=*/false);
   }
 
-  // Of a trip home that is in the schedule already.
+  // The mode of a trip home that is in the schedule already.
   Mode mode_of_return() const {
     if (has_left_the_car()) return find_way_home().mode;
     const Mode mode = leave_home_mode();

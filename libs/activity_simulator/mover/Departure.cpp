@@ -86,7 +86,7 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   const Mode mode =
       car._current_parking && allowed.sov ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
-  // Whoever has a car while another stands free becomes a passenger.
+  // A person who has a car already, while another of the household stands free, rides along instead.
   start_over(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);
 }
 

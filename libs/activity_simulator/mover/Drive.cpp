@@ -55,7 +55,7 @@ void Drive::prepare() {
 
 void Drive::take_step(sub_iteration::Step step) {
   if (step == sub_iteration::unparking) return drive_off();
-  // Else it is the driver's turn.
+  // Otherwise it is this driver's turn to choose a parking place.
   _plan_for_parking_at_destination();
   journey_.wait_for_route();
 }

@@ -16,13 +16,14 @@ class Drive {
   // Before the trip is routed: gives the plan its ends, and has a space reserved.
   void prepare();
   void set_out();
-  // Takes the step that one of these two has named.
+  // Takes the next step, which one of these two has scheduled.
   void take_step(sub_iteration::Step step);
 
   // The car has arrived. Returns the facility in which it is left, and the person walks on; without one it returns
   // null, and does nothing.
   Parking* walk_from_parking_lot();
-  // Drawn by that call, since the facility asks under its lock, when the person's turn can't be taken.
+  // Whether the person would borrow an e-scooter there. That call draws it beforehand: the facility asks under its
+  // lock, when the person's turn can't be taken any more.
   bool would_borrow_escooter() const { return would_borrow_escooter_; }
 
   Parking* _destination_parking = nullptr;  // where a space is kept for the car

@@ -53,9 +53,9 @@ class Journey final : public Passenger {
   // Null unless the trip is simulated in the multimodal network.
   Multimodal_Movement* multimodal() { return std::get_if<Multimodal_Movement>(&way_); }
 
-  // For these.
+  // For the classes that take the person on.
   void go_on_at(float time, Step step);
-  // The next step is taken now, but one person after the other: it takes something that the next may want too.
+  // The next step is taken now, but by one person after the other, as each may take what another wants too.
   void go_on_in_turn();
   void wait_for_route();
   // The person hasn't left after all, and prepares anew, to go by `mode`.

@@ -36,7 +36,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   for (bool has_dropped = false; Activity_Plan* const next = next_after(activity); has_dropped = true) {
     const float next_end = next->end_time();
     if (has_dropped) next->_Update_Movement_Plan(activity.destination(), next->destination(), end);
-    // A child is waiting. What comes after it has to see to itself.
+    // A child is waiting, so this is put off but never dropped. Later activities are moved when the person gets there.
     if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) return put_off(*next, end);
     if (end <= next_end - next->least_duration() - next->_expected_travel_time)
       return move_behind(activity, end, *next, next_end, has_dropped);

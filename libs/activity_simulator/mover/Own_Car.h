@@ -26,7 +26,7 @@ class Own_Car {
 
   // Notes that the car stands in a facility while its driver is at `place`.
   void leave_in(Parking& facility, const Activity_Location& place);
-  // Notes that it stands on a road, without `walkway` at the driver's door.
+  // Notes that it stands on a road, not in a facility. `walkway` is the link on which one walks to it, if there is one.
   void leave_on(Link* road, Link* walkway = nullptr);
   // Whether a driver who is at `place` can get in without walking to the car.
   bool stands_at(const Activity_Location& place) const;

@@ -73,7 +73,7 @@ void Person_Mover::Movement_Event_Controller(Person* person, Event_Response& res
   response.next_revision = person->_mover.due_;
 }
 
-// The event may have been put off or called off since it was loaded: `due_` holds.
+// `due_` decides, not the event that has come: the step may have been put off or called off since that was loaded.
 void Person_Mover::take_due_steps() {
   const Person::Turn turn(_person);
   while (due_ == World::Instance().revision()) take_step(std::exchange(due_, __revision_omega).sub_iteration);

@@ -61,7 +61,7 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
   std::atomic<Vehicle_Type_Keys> _leave_home_mode = Vehicle_Type_Keys::WALK;
   std::atomic<bool> _is_moving = false;
   bool _path_logging = false;    // the links of its multimodal paths are recorded
-  float _recorded_duration = 0;  // that the row of the current activity has, in seconds
+  float _recorded_duration = 0;  // seconds, as the row of the current activity has them
 
  private:
   static void Movement_Event_Controller(Person* person, Event_Response& response);

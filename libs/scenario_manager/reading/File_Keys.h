@@ -18,7 +18,7 @@ struct File_Keys {
   std::filesystem::path output_demand_database_name;
   std::filesystem::path output_freight_database_name;
   std::filesystem::path output_result_database_name;
-  std::filesystem::path output_popsyn_database_name;  // no key sets it
+  std::filesystem::path output_popsyn_database_name;  // for a host to set: no key does
   std::filesystem::path output_result_h5_name;
 };
 

@@ -38,7 +38,7 @@ int whole_seconds(std::string_view keys, double seconds) {
   return static_cast<int>(seconds);
 }
 
-// An iteration has sub-iterations for ten.
+// An iteration has room for ten sub-steps.
 void hold_sub_steps_in_range(int& sub_steps) {
   const int asked = std::exchange(sub_steps, std::clamp(sub_steps, 1, 10));
   if (sub_steps != asked)

@@ -25,7 +25,7 @@ constexpr int _num_strata = 4;
 constexpr double most_workers_a_job = 1.33;
 constexpr std::uint64_t zone_set_key = 0x5A4F4E45;  // sets these draws apart from the person's other keyed ones
 
-// What a thread's choices work in.
+// Memory that all choices of a thread use again.
 struct Scratch {
   std::vector<std::int32_t> shuffled;
   std::vector<bool> is_known;  // by zone index

@@ -26,7 +26,7 @@ constexpr Child_Shares school_shares[] = {
 
 constexpr Child_Shares short_trip_shares = {0, 1, 0, 0};
 
-// The shares of other trips that aren't short. The first row that fits holds.
+// The shares of other trips that aren't short. The first row that fits counts.
 constexpr struct {
   bool is_long;
   int oldest;

@@ -27,7 +27,7 @@ struct Trip_Variables {
   bool in_suburbs = false;
   float cost_coefficient = 0;
 
-  float auto_time = 0;  // as it feels
+  float auto_time = 0;  // weighted: time in an automated car counts less
   float taxi_time = 0;
   float taxi_wait = 0;
   float walk_time = 0;

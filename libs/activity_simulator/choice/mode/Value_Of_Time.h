@@ -29,7 +29,7 @@ enum class Automation { none, partial, full };
 struct Automated_Trip {
   Automation automation = Automation::none;
   bool mandatory = false;
-  bool flexible = false;       // the activity's third attribute is set
+  bool flexible = false;       // the person is free to start the activity at another time
   bool cautious = false;       // "cav_vott_adjustment" is 0
   float highway_share = 0;     // where the free-flow speed lies between those of arterials (0) and highways (1)
   float congestion_index = 1;  // the travel time against that of free flow

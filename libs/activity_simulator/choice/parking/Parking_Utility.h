@@ -28,7 +28,7 @@ struct Parking_Context {
   // Of the activity's zone: ln(1 + number an acre).
   float employment_density = 0;
   float population_density = 0;
-  // In one unit. From a garage with e-scooters people ride.
+  // Both in the same unit. People walk from the car, but ride from a garage with e-scooters.
   float walk_speed = 1;
   float bike_speed = 1;
 };
