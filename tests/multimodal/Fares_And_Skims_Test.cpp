@@ -44,7 +44,7 @@ Path_Measures skim(Mode mode, int row, int departure, const Link& to) {
   const Multimodal_Graph& graph =
       *MasterType_IntegratedModel::network->_routable_networks[0]->_graph_pool().multimodal_graph;
   const Routing_Data data(Routable_Network::parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
-  Multimodal_Labels labels(graph.links().edge_count());
+  Multimodal_Labels labels(graph);
   Evaluator<Skim_Flavour> evaluator(graph, data, labels);
   const Edge origin = graph.links().edge_of(&link_of(walkway(Grid().east_street(0, row)), 1));
   labels.reach(origin, evaluator.origin_label(origin, graph.edge(origin).travel_time), 0);

@@ -35,6 +35,12 @@ Ways ways_of(const Mode_Rules& rules) {
          (rules.lines == Mode_Rules::Lines::none ? 0 : only(Way::transit));
 }
 
+// Only some modes get into a car after another leg.
+Ways ways_off_road(const Mode_Rules& rules) {
+  const bool returns_to_road = rules.driving == Driving::from_transit || rules.driving == Driving::hailed;
+  return ways_of(rules) & ~(returns_to_road ? 0 : only(Way::road));
+}
+
 // What boarding costs in a vehicle with this load; nothing if it has no place left.
 std::optional<float> crowding_penalty(const Routing_Data& data, float load, float places) {
   const float comfortable = data.capacity_beta * places;
@@ -56,7 +62,8 @@ Evaluator<Flavour>::Evaluator(const Multimodal_Graph& graph, const Routing_Data&
       destinations_(destinations),
       estimate_(estimate),
       rules_(Flavour::rules(data.mode)),
-      ways_(ways_of(rules_)) {}
+      ways_(ways_of(rules_)),
+      ways_off_road_(ways_off_road(rules_)) {}
 
 template <class Flavour>
 Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float seconds) const {
@@ -89,9 +96,16 @@ template <class Flavour>
 bool Evaluator<Flavour>::Visit_Multimodal_Neighbors(Edge from) {
   const Multimodal_Label& label = labels_[from];
   const Multimodal_Edge& current = graph_.edge(from);
-  const Ways ways = may_walk(from, label) ? ways_ : ways_ & ~only(Way::walk);
-  std::uint32_t rank = 0;
   improved_ = false;
+  const bool off_road = current.way != Way::road;
+  // Where fares count, the way that costs more so far may be the cheaper one in the end.
+  if (!Flavour::prices_fares && off_road && labels_.walked_nodes().is_late(current.to, label.path)) return false;
+  Ways ways = off_road ? ways_off_road_ : ways_;
+  if (!may_walk(from, label))
+    ways &= ~only(Way::walk);
+  else if (off_road && (ways & graph_.ways_from(current.to)) == only(Way::walk))
+    labels_.walked_nodes().add(current.to, label.path);
+  std::uint32_t rank = 0;
   graph_.for_each_successor(from, ways, [&](Edge to, Turn turn) {
     const auto move = [&, place = rank++] { return Move{from, label, current, to, edge(to), turn, place}; };
     if (labels_.is_closed(to)) return;
@@ -328,11 +342,14 @@ void Evaluator<Flavour>::relax(const Move& move, float cost, Finish finish) {
   if (!labels_.improves(move.to, cost, move.from, move.rank)) return;
   const float estimate = estimate_ ? estimate_->after(move.to, cost) : 0;
   if (estimate >= unreached) return;
-  Multimodal_Label label = {
-      .path = move.label.path, .boarding = move.label.boarding, .parent = move.from, .rank = move.rank};
+  Multimodal_Label& label = labels_.place(move.to, move.label);
   label.path.cost = cost;
+  label.trip = nullptr;
+  label.seq = seq_by_own_means;
+  label.parent = move.from;
+  label.rank = move.rank;
   finish(label);
-  labels_.reach(move.to, label, estimate);
+  labels_.queue(move.to, estimate);
   // A search waits mostly for memory, and it will go on from here before long.
   const Edge first = graph_.first_leaving(move.next.to);
   graph_.prefetch(first);

@@ -82,7 +82,8 @@ class Evaluator {
   const std::span<const Destination> destinations_;
   Estimate* const estimate_;
   const Mode_Rules rules_;
-  const Ways ways_;  // that the mode may use at all
+  const Ways ways_;           // that the mode may use at all
+  const Ways ways_off_road_;  // those that may follow anything but a road
   bool improved_ = false;
 };
 

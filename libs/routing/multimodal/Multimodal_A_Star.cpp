@@ -65,7 +65,7 @@ Estimate::Kind kind_of_estimate(const Graph_Pool& graphs, const Multimodal_Query
 }  // namespace
 
 Multimodal_A_Star::Multimodal_A_Star(const Graph_Pool& graphs)
-    : graphs_(graphs), graph_(*graphs.multimodal_graph), labels_(graph_.links().edge_count()), estimate_(graphs) {}
+    : graphs_(graphs), graph_(*graphs.multimodal_graph), labels_(graph_), estimate_(graphs) {}
 
 const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, const Multimodal_Query& query) {
   path_.elements.clear();

@@ -157,10 +157,12 @@ void Multimodal_Graph::group_by_node(std::size_t nodes, float largest_saving) {
   // The nodes are numbered in the order of the edges that leave them; those that none leaves come last.
   first_leaving_.assign(nodes + 1, static_cast<Edge>(edges_.size()));
   joining_ways_.reserve(edges_.size());
+  ways_from_.resize(nodes);
   for (const Edge edge : links_.edges()) {
     const Multimodal_Edge& record = edges_[edge];
     first_leaving_[record.from] = std::min(first_leaving_[record.from], edge);
     joining_ways_.push_back(static_cast<std::uint8_t>(record.restricted_lane ? 0 : only(record.way)));
+    ways_from_[record.from] |= joining_ways_.back();
   }
 
   for (const Way way : {Way::road, Way::bike, Way::walk}) {

@@ -93,6 +93,8 @@ class Multimodal_Graph {
     if (!current.restricted_lane) visit_leaving(ways & ~only(Way::road));
   }
 
+  // The ways on which one may leave a node from any link but a road.
+  Ways ways_from(Node node) const { return ways_from_[node]; }
   // The edges that leave a node follow each other from this one on, roads last.
   Edge first_leaving(Node node) const { return first_leaving_[node]; }
   // Starts to load the data of a few edges from `first` on.
@@ -137,6 +139,7 @@ class Multimodal_Graph {
   std::vector<bool> docks_;
   std::vector<Edge> first_leaving_;     // by node, and the end of the last one's
   By_Edge<std::uint8_t> joining_ways_;  // the edge's own `Ways`; none for a restricted lane, onto which only turns lead
+  std::vector<std::uint8_t> ways_from_;
   std::array<Grouped<Arc>, 3> outbound_;
   std::array<Grouped<Arc>, 3> inbound_;
   Grouped<std::uint32_t> inbound_hops_;

@@ -5,20 +5,23 @@ namespace velmora {
 Multimodal_Labels::Scope::Scope(Multimodal_Labels& labels) : scope_(labels.state_) {
   labels.labels_.clear();
   labels.fares_.clear();
+  labels.walked_nodes_.clear();
 }
 
 // Room that no search gets to use is never touched, and costs only addresses.
-Multimodal_Labels::Multimodal_Labels(std::size_t edge_count) : state_(edge_count), slots_(edge_count) {
-  labels_.reserve(edge_count);
+Multimodal_Labels::Multimodal_Labels(const Multimodal_Graph& graph)
+    : state_(graph.links().edge_count()), slots_(graph.links().edge_count()), walked_nodes_(graph.node_count()) {
+  labels_.reserve(slots_.size());
 }
 
-void Multimodal_Labels::reach(Edge edge, const Multimodal_Label& label, float estimate) {
-  if (is_reached(edge)) {
-    labels_[slots_[edge]] = label;
-  } else {
-    slots_[edge] = static_cast<std::uint32_t>(labels_.size());
-    labels_.push_back(label);
-  }
+Multimodal_Label& Multimodal_Labels::place(Edge edge, const Multimodal_Label& label) {
+  if (is_reached(edge)) return labels_[slots_[edge]] = label;
+  slots_[edge] = static_cast<std::uint32_t>(labels_.size());
+  return labels_.emplace_back(label);
+}
+
+void Multimodal_Labels::queue(Edge edge, float estimate) {
+  const Multimodal_Label& label = (*this)[edge];
   state_.reach(edge, {label.path.cost, label.path.time, label.parent}, label.path.cost + estimate);
 }
 

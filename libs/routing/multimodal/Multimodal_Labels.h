@@ -7,7 +7,9 @@
 
 #include "routing/Search_State.h"
 #include "routing/multimodal/Fare_Ledger.h"
+#include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/multimodal/Multimodal_Path.h"
+#include "routing/multimodal/Walked_Nodes.h"
 
 namespace velmora {
 
@@ -34,7 +36,7 @@ class Multimodal_Labels {
     Search_State::Scope scope_;
   };
 
-  explicit Multimodal_Labels(std::size_t edge_count);
+  explicit Multimodal_Labels(const Multimodal_Graph& graph);
 
   // The label of an edge that has been reached. It stays where it is until the search ends.
   const Multimodal_Label& operator[](Edge edge) const { return labels_[slots_[edge]]; }
@@ -50,13 +52,20 @@ class Multimodal_Labels {
     return cost < known || (cost == known && known < unreached && comes_first(parent, rank, (*this)[edge]));
   }
   // Gives an edge a label that `improves` on its own, and queues it by the label's cost plus `estimate`.
-  void reach(Edge edge, const Multimodal_Label& label, float estimate);
+  void reach(Edge edge, const Multimodal_Label& label, float estimate) {
+    place(edge, label);
+    queue(edge, estimate);
+  }
+  // The same in two steps: the copy of `label` may be changed where it stays, until it is queued.
+  Multimodal_Label& place(Edge edge, const Multimodal_Label& label);
+  void queue(Edge edge, float estimate);
   // Closes and returns the open edge that comes first; nothing when none is open.
   std::optional<Search_State::Settled> settle_next() { return state_.settle_next(); }
 
   // Starts to load the costs of a few edges from `first` on.
   void prefetch(Edge first) const { state_.prefetch_labels(first); }
 
+  Walked_Nodes& walked_nodes() { return walked_nodes_; }
   Fare_Ledger& fares() { return fares_; }
   // The costs and the open set alone, for a search that needs no more.
   Search_State& state() { return state_; }
@@ -67,6 +76,7 @@ class Multimodal_Labels {
   Search_State state_;
   By_Edge<std::uint32_t> slots_;  // valid where the edge is reached
   std::vector<Multimodal_Label> labels_;
+  Walked_Nodes walked_nodes_;
   Fare_Ledger fares_;
 };
 
