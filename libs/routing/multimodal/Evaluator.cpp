@@ -99,11 +99,12 @@ bool Evaluator<Flavour>::Visit_Multimodal_Neighbors(Edge from) {
   improved_ = false;
   const bool off_road = current.way != Way::road;
   // Where fares count, the way that costs more so far may be the cheaper one in the end.
-  if (!Flavour::prices_fares && off_road && labels_.walked_nodes().is_late(current.to, label.path)) return false;
+  const bool may_be_late = off_road && !Flavour::prices_fares;
+  if (may_be_late && labels_.walked_nodes().is_late(current.to, label.path)) return false;
   Ways ways = off_road ? ways_off_road_ : ways_;
   if (!may_walk(from, label))
     ways &= ~only(Way::walk);
-  else if (off_road && (ways & graph_.ways_from(current.to)) == only(Way::walk))
+  else if (may_be_late && (ways & graph_.ways_from(current.to)) == only(Way::walk))
     labels_.walked_nodes().add(current.to, label.path);
   std::uint32_t rank = 0;
   graph_.for_each_successor(from, ways, [&](Edge to, Turn turn) {
