@@ -70,7 +70,8 @@ struct Reading {
                    the_network().counts.network_cumulative_arrived_vehicles.thread_safe_sum(),
                    the_network().counts.network_in_network_vehicles.thread_safe_sum()};
     for (const Link* link : the_network()._links_container)
-      now.links_entered += link->traffic->upstream_arrived_vehicles + link->traffic->origin_departed_vehicles;
+      now.links_entered +=
+          link->traffic->counts().upstream_arrived_vehicles + link->traffic->counts().origin_departed_vehicles;
     return now;
   }
 

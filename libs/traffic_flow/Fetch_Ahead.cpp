@@ -89,7 +89,7 @@ void states(std::span<Link_Traffic* const> links) {
   for (const Link_Traffic* link : links) fetch(link);
   for (const Link_Traffic* link : links) {
     fetch_history(*link);
-    if (link->vehicles_in_turns > 0) fetch_road(*link->link);
+    if (link->counts().vehicles_in_turns > 0) fetch_road(*link->link);
     const auto& vehicles = link->queues;
     for (const Vehicle_Queue* queue :
          {&vehicles.entering_vehicle_queue(), &vehicles.thru_vehicle_queue(), &vehicles.turning_vehicle_queue()}) {

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "core/Mean.h"
 #include "core/Model.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/Vehicle_Queue.h"
@@ -24,9 +25,9 @@ struct Link_Traffic {
   using Car = std::unique_ptr<Queued_Vehicle>;
   using Interval = Traffic_Interval;
 
-  // Needs the link's turn movements and its free-flow time.
-  Link_Traffic(Link& road, Traffic_District& home, Network& network);
-  Link_Traffic(Link_Traffic&&) noexcept;
+  // Needs the link's turn movements and its free-flow time. `end` is the node at its downstream end.
+  Link_Traffic(Link& road, Intersection_Traffic& end, Traffic_District& home, Network& network);
+  Link_Traffic(Link_Traffic&&) noexcept;  // a vector asks for it, but links never move
   ~Link_Traffic();
 
   // For travellers and controllers ------------------------------------------------------------------------------------
@@ -77,8 +78,10 @@ struct Link_Traffic {
   void accept_removed_vehicle(Car car);
   // A car that has looked for parking drives on, or its trip ends.
   void end_parking_search(Car car, Interval now);
-  // Count a vehicle that crosses the node at the start or at the end of the link.
+  // Count a vehicle that crosses the node at the start of the link, that joins the queue of its turn, and that leaves
+  // this queue.
   void count_entry(const Queued_Vehicle& car);
+  void count_in_turn() { ++counts_.vehicles_in_turns; }
   void count_exit(const Queued_Vehicle& car);
   // A vehicle has driven the length of the link, up to the pockets.
   void count_delay(const Queued_Vehicle& car, Interval now);
@@ -100,66 +103,67 @@ struct Link_Traffic {
   void publish(Interval now);
   void start_assignment_interval();
 
-  // Vehicles an interval if all took this much more room than a car.
-  float _get_capacity(float spacing_shift) const;
-  // What is left of `link_capacity` beside so many lanes in which vehicles stand.
+  // Vehicles an interval, if each took this many metres more than a car.
+  float _get_capacity(float spacing_shift = 0) const;
+  // What is left of it beside so many lanes in which vehicles stand.
   float capacity_beside_blocked_lanes(float blocked) const;
   // The memory of its count histories, which lie next to each other.
   std::span<const int> history() const { return {entered_.ring().begin(), departed_.ring().end()}; }
-  bool has_vehicles() const { return vehicles_in_link > 0 || !origin_vehicle_queue.empty(); }
+  bool has_vehicles() const { return counts_.vehicles_in_link > 0 || !origin_vehicle_queue_.empty(); }
 
   // State -------------------------------------------------------------------------------------------------------------
 
-  Link* link;
-  Traffic_District* district;
-  Intersection_Traffic* node = nullptr;  // at its downstream end
-  std::span<Turn_Traffic> turns;         // those of the link's `outbound_turn_movements`
+  struct Counts {
+    int vehicles_in_turns = 0;  // those that are in the queues of their turns now
 
-  float link_capacity = 0;       // vehicles an interval
-  bool shares_capacity = false;  // its turns compete for its lanes: a street that lacks a pocket
-  float vehicle_storage = 0;     // vehicles in a jam, at least 2
+    // At the end of the last interval.
+    int vehicles_in_link = 0;
+    int queue_length = 0;  // those of them that would have left by now at free flow
 
-  // The vehicles on the road are with the flow model of the run, which is one of these two.
-  Flow_Model* model = &queues;
-  Mesoscopic_Queues queues;
-  std::unique_ptr<Lanes> lanes;  // null in the mesoscopic model
+    // Since the start of the run.
+    int origin_arrived_vehicles = 0;       // came to start here
+    int origin_departed_vehicles = 0;      // those of them that have started
+    int upstream_arrived_vehicles = 0;     // came over the node at the start of the link
+    int downstream_departed_vehicles = 0;  // left over the node at its end
+    int destination_arrived_vehicles = 0;  // ended their trips here
+    int medium_trucks_entered = 0;
+    int heavy_trucks_entered = 0;
+    // All that have come onto the road, less those whose trips have ended on it.
+    int upstream_departed_vehicles() const {
+      return upstream_arrived_vehicles + origin_departed_vehicles - destination_arrived_vehicles;
+    }
+    int downstream_arrived_vehicles() const { return downstream_departed_vehicles + queue_length; }
+  };
+  const Counts& counts() const { return counts_; }
 
-  Vehicle_Queue origin_vehicle_queue;
-  int vehicles_in_turns = 0;
+  // Those that wait to start.
+  const Vehicle_Queue& origin_vehicle_queue() const { return origin_vehicle_queue_; }
 
-  // At the end of the last interval.
-  int vehicles_in_link = 0;
-  int queue_length = 0;  // those of them that would have left by now at free flow
+  // The mean seconds of delay in the last assignment interval: of all that drove the link, and as connected vehicles
+  // reported it.
+  float average_delay() const { return average_delay_; }
+  float cv_average_delay() const { return cv_average_delay_; }
 
-  // Since the start of the run.
-  int upstream_arrived_vehicles = 0;
-  int downstream_departed_vehicles = 0;
-  int origin_arrived_vehicles = 0;
-  int origin_departed_vehicles = 0;
-  int destination_arrived_vehicles = 0;
-  int medium_trucks_entered = 0;
-  int heavy_trucks_entered = 0;
-  int upstream_departed_vehicles() const { return entered_.latest(); }
-  int downstream_arrived_vehicles() const { return downstream_departed_vehicles + queue_length; }
-
-  // Seconds of delay in this assignment interval: of all that drove the link, and as connected vehicles reported it.
-  float delay_sum = 0;
-  int delay_count = 0;
-  float cv_delay_sum = 0;
-  int cv_delay_count = 0;
-  // The means of the last one.
-  float average_delay = 0;
-  float cv_average_delay = 0;
+  Link* const link;
+  Intersection_Traffic* const node;  // at its downstream end
+  Traffic_District* const district;
+  std::span<Turn_Traffic> turns;  // those of the link's `outbound_turn_movements`
 
   // The pockets as vehicles use them: a turn has a pocket even where the database gives none.
-  int left_pocket_lanes = 0;
-  int right_pocket_lanes = 0;
-  float pocket_length_meters = 0;
+  const int left_pocket_lanes;
+  const int right_pocket_lanes;
+  const float pocket_length_meters;
+  const bool shares_capacity;   // its turns compete for its lanes: a street that lacks a pocket
+  const float vehicle_storage;  // vehicles in a jam, at least 2
+
+  // The vehicles on the road are with the flow model of the run, which is one of these two.
+  Mesoscopic_Queues queues;
+  std::unique_ptr<Lanes> lanes;  // null in the mesoscopic model
+  Flow_Model* const model;
 
   Link_Measures measures;
 
  private:
-  void lay_out_pockets(const Network& network);
   float room(int interval) const;
   void count_arrival(const Queued_Vehicle& car);
   void note_spill_back(Interval now);
@@ -168,8 +172,18 @@ struct Link_Traffic {
   float congestion_toll(Interval now);
   bool update_tolls(Interval now);
 
-  Count_History entered_;        // less those whose trips have ended here
-  Count_History departed_;       // at the downstream end
+  Counts counts_;
+  Vehicle_Queue origin_vehicle_queue_;
+  float link_capacity_ = 0;  // vehicles an interval
+
+  // Seconds of delay in this assignment interval, and the means of the last.
+  Mean<float> delay_;
+  float average_delay_ = 0;
+  float cv_average_delay_ = 0;
+
+  // The last intervals of `upstream_departed_vehicles` and `downstream_departed_vehicles`.
+  Count_History entered_;
+  Count_History departed_;
   int link_fftt_intervals_ = 0;  // free-flow and backward-wave time in simulation intervals, rounded up
   int link_bwtt_intervals_ = 0;
   int wave_lag_ = 0;  // the latter, or fewer where cruise control speeds the wave up

@@ -291,7 +291,7 @@ void Traffic_District::end_interval(Interval now) {
   loading_.clear();
   for (Link_Traffic* link : visited_) {
     due_[position(*link)] = link->_network_state_update(now);
-    if (!link->origin_vehicle_queue.empty()) loading_.insert(position(*link));
+    if (!link->origin_vehicle_queue().empty()) loading_.insert(position(*link));
   }
   earliest_due_ = std::ranges::min(due_);
   used_.front().insert(touched_);

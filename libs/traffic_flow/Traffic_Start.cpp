@@ -46,8 +46,7 @@ std::size_t links_per_district(std::size_t links) { return std::clamp<std::size_
 
 void add_link(Link& link, Intersection_Traffic& node, Traffic_District& district, Traffic_Arrays& arrays,
               Network& network) {
-  link.traffic = &arrays.links.emplace_back(link, district, network);
-  link.traffic->node = &node;
+  link.traffic = &arrays.links.emplace_back(link, node, district, network);
   const std::size_t first = arrays.turns.size();
   for (Turn_Movement* movement : link.outbound_turn_movements)
     movement->traffic = &arrays.turns.emplace_back(*movement, *link.traffic);

@@ -85,25 +85,32 @@ TEST(Ramp_Meters, StandOnlyBetweenStreetAndFreeway) {
 TEST(Ramp_Meters, FollowTheOccupancyBetweenTheLeastRateAndTheRampsCapacity) {
   struct Case {
     const char* why;
-    int vehicles;  // on the freeway, whose two lanes hold 125 bumper to bumper
+    int cars;  // on the freeway, whose two lanes hold 375 bumper to bumper
     float gain;
     int ending_time;
     std::vector<float> rates;  // after one, two and three minutes
   };
+  // 150 cars take 0.4 of the freeway, which is 0.2 too much: at a gain of 35 the rate falls by 7 a minute. They come in
+  // the first interval, and count from the next on: the first update has 19 samples, which it takes for a minute's 10.
+  // That makes an occupancy of 0.76, and a fall by 19.6.
   for (const Case& row : std::initializer_list<Case>{
            {"an empty freeway", 0, 35, 86400, {1900, 1900, 1900}},
-           {"the first update has the samples of two minutes", 50, 35, 86400, {1900, 1879, 1872}},
-           {"the ramp never shuts", 50, 5000, 86400, {1900, 0.15, 0.15}},
-           {"out of its hours", 50, 35, 150, {1900, 1879, 1900}},
+           {"the first update has the samples of two minutes", 150, 35, 86400, {1900, 1880.4, 1873.4}},
+           {"the ramp never shuts", 150, 5000, 86400, {1900, 0.15, 0.15}},
+           {"out of its hours", 150, 35, 150, {1900, 1880.4, 1900}},
        }) {
-    control_test::Signal_City city(add_on_ramp);
+    control_test::Signal_City city([](City& plan) {
+      io::Link& freeway = plan.street(add_on_ramp(plan).freeway);
+      freeway.length *= 3;  // so long and slow that nobody gets to its end
+      freeway.fspd_ab = 5;
+    });
     Ramp_Metering& meter = *city.network()._ramp_metering_container.front();
+    for (int i = 0; i < row.cars; ++i) city.cars.add({meter._downstream_link->uuid}, 0);
     meter._regulator_gain = row.gain;
     meter._ending_time = row.ending_time;
-    meter._downstream_link->traffic->vehicles_in_link = row.vehicles;
     std::vector<float> rates;
     for (const int start : {54, 114, 174})
-      city.after_interval(start, [&] { rates.push_back(meter._on_ramp_link->traffic->link_capacity / 2 * 600); });
+      city.after_interval(start, [&] { rates.push_back(meter._on_ramp_link->traffic->_get_capacity() / 2 * 600); });
     city.run();
     EXPECT_THAT(rates, Pointwise(FloatNear(0.01), row.rates)) << row.why;
   }

@@ -102,7 +102,7 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
         SCOPED_TRACE(std::string(row.why) + " at " + std::to_string(state.second));
         EXPECT_EQ(city.link(road)->num_lanes, state.lanes);
         EXPECT_NEAR(city.link(road)->free_flow_speed, state.speed * mph, 0.01);
-        EXPECT_NEAR(city.traffic(road).link_capacity, state.lanes * state.capacity * 1400 * 6 / 3600, 0.001);
+        EXPECT_NEAR(city.traffic(road)._get_capacity(), state.lanes * state.capacity * 1400 * 6 / 3600, 0.001);
       });
     city.run();
   }

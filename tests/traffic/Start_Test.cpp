@@ -17,7 +17,7 @@ TEST(Start, PreparesLinksAndTurns) {
   // Two lanes of 1600 vehicles an hour and a pocket of 30 m, on 200 m at 20 m/s.
   const Link_Traffic& link = city.traffic(grid.eastward(1, 2));
   EXPECT_NEAR(link.vehicle_storage, 2.15 * 200 / 1609.344 * 220, 0.01);
-  EXPECT_NEAR(link.link_capacity, 2 * 1600 * 6 / 3600.0, 1e-4);
+  EXPECT_NEAR(link._get_capacity(), 2 * 1600 * 6 / 3600.0, 1e-4);
   EXPECT_THAT(std::tuple(link.left_pocket_lanes, link.right_pocket_lanes, link.pocket_length_meters),
               FieldsAre(1, 1, 40));
 

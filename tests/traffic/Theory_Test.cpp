@@ -73,10 +73,10 @@ TEST_P(Both_Models, AJamFillsLinksToTheirStorageAndSpillsBack) {
   city.send(street, 150, 1200);
   city.cars.at(1200, [&] {
     constexpr double storage = 200 / 1609.344 * 220;
-    EXPECT_NEAR(city.traffic(street[1]).vehicles_in_link, storage, 2);
-    EXPECT_NEAR(city.traffic(street[0]).vehicles_in_link, storage, 3);
-    EXPECT_EQ(city.traffic(street[1]).queue_length, city.traffic(street[1]).vehicles_in_link);
-    EXPECT_GT(city.traffic(street[0]).origin_vehicle_queue.size(), 60);
+    EXPECT_NEAR(city.traffic(street[1]).counts().vehicles_in_link, storage, 2);
+    EXPECT_NEAR(city.traffic(street[0]).counts().vehicles_in_link, storage, 3);
+    EXPECT_EQ(city.traffic(street[1]).counts().queue_length, city.traffic(street[1]).counts().vehicles_in_link);
+    EXPECT_GT(city.traffic(street[0]).origin_vehicle_queue().size(), 60);
     EXPECT_GT(city.link(street[0])->loading_delay, 800);
     EXPECT_EQ(city.link(street[1])->close_to_gridlock, is_mesoscopic());
   });

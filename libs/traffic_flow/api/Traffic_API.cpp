@@ -20,11 +20,11 @@ const Link& link_of(int code) {
 
 std::string get_simulation_dir() { return the_scenario().output_directory.string(); }
 
-int get_number_of_vehicles_in_link(int link) { return road_with_traffic(link).traffic->vehicles_in_link; }
+int get_number_of_vehicles_in_link(int link) { return road_with_traffic(link).traffic->counts().vehicles_in_link; }
 
 int get_number_of_vehicles_in_pocket(int link, int) {
   const Link_Traffic& road = *road_with_traffic(link).traffic;
-  return road.lanes ? road.vehicles_in_turns : road._get_number_of_vehicles_in_link();
+  return road.lanes ? road.counts().vehicles_in_turns : road._get_number_of_vehicles_in_link();
 }
 
 template <const Lanes::File& (Lanes::*section)() const>

@@ -72,7 +72,7 @@ void Ramp_Metering::_ramp_metering_update(Traffic_Interval now) {
   if (!_enabled || time_of_day < _starting_time || _ending_time < time_of_day + interval)
     return ramp.set_maximum_flow_rate(ramp.full_flow_rate());
 
-  _occupancy_sum += static_cast<float>(_downstream_link->traffic->vehicles_in_link) * _average_vehicle_length;
+  _occupancy_sum += static_cast<float>(_downstream_link->traffic->counts().vehicles_in_link) * _average_vehicle_length;
   if (now.index * interval <= _updating_interval || (now.index + 1) * interval % _updating_interval != 0) return;
 
   const float samples = static_cast<float>(_updating_interval) / static_cast<float>(interval);

@@ -25,15 +25,15 @@ int interval_length() { return the_scenario().simulation_interval_length_in_seco
 
 // The seconds that the longest queue before a phase takes to leave at saturation flow.
 int discharge_time(const Phase& phase) {
-  const Link* longest = nullptr;
+  const Link_Traffic* longest = nullptr;
   for (const Phase_Movement* served : phase.phase_movements) {
-    const Link* const link = served->movement->inbound_link;
-    if (!longest || link->traffic->queue_length >= longest->traffic->queue_length) longest = link;
+    const Link_Traffic* const road = served->movement->inbound_link->traffic;
+    if (!longest || road->counts().queue_length >= longest->counts().queue_length) longest = road;
   }
   if (!longest) return 0;
-  const float rate = static_cast<float>(longest->num_lanes) * longest->maximum_flow_rate / 3600;
+  const float rate = static_cast<float>(longest->link->num_lanes) * longest->link->maximum_flow_rate / 3600;
   if (!(rate > 0)) return 0;
-  return static_cast<int>(std::clamp<float>(static_cast<float>(longest->traffic->queue_length) / rate, 0, day));
+  return static_cast<int>(std::clamp<float>(static_cast<float>(longest->counts().queue_length) / rate, 0, day));
 }
 
 // The green that a phase in progress at `position` should have, before its minimum and maximum have their say.

@@ -41,27 +41,27 @@ Tolls for_all(float toll) { return {toll, toll, toll}; }
 
 void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval now) {
   const float delay = car.delay(now.start, link->link_fftt);
-  delay_sum += delay;
-  ++delay_count;
+  delay_.add(delay);
   note_link_delay(*link, car.enter_time, delay);
 }
 
 // Where nobody got through, those who wait tell the delay.
 void Link_Traffic::average_delays(Interval now) {
   const auto delay_of = [&](const Queued_Vehicle* car) { return car ? car->delay(now.start, link->link_fftt) : 0; };
-  average_delay = delay_count > 0 ? delay_sum / static_cast<float>(delay_count)
-                                  : delay_of(model->_get_first_vehicle_not_in_any_pocket());
-  if (cv_delay_count > 0) {
-    cv_average_delay = cv_delay_sum / static_cast<float>(cv_delay_count);
+  average_delay_ = delay_.count > 0 ? delay_.value() : delay_of(model->_get_first_vehicle_not_in_any_pocket());
+  delay_ = {};
+
+  Mean<float> reported;
+  for (const Turn_Traffic& turn : turns) reported.add({turn.outbound_delay_sum, turn.outbound_delay_count});
+  if (reported.count > 0) {
+    cv_average_delay_ = reported.value();
   } else if (!link->has_road_side_unit || queues.size() == 0) {
-    cv_average_delay = 0;
+    cv_average_delay_ = 0;
   } else if (const float longest = std::max(delay_of(queues.thru_vehicle_queue().first_connected()),
                                             delay_of(queues.turning_vehicle_queue().first_connected()));
              longest > 0) {
-    cv_average_delay = longest;
+    cv_average_delay_ = longest;
   }
-  delay_sum = cv_delay_sum = 0;
-  delay_count = cv_delay_count = 0;
 }
 
 // The mean delay has a price while fewer get through than in the toll interval before.

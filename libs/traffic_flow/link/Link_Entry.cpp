@@ -91,19 +91,19 @@ void Link_Traffic::_accept_vehicle_from_origin(Vehicle& vehicle) {
 void Link_Traffic::line_up(Vehicle& vehicle, float time) {
   auto car = std::make_unique<Queued_Vehicle>(record_of(vehicle));
   car->enter_time = time;
-  origin_vehicle_queue.push_back(std::move(car));
-  ++origin_arrived_vehicles;
+  origin_vehicle_queue_.push_back(std::move(car));
+  ++counts_.origin_arrived_vehicles;
   the_network().counts.network_cumulative_loaded_vehicles.add(__thread_id);
 }
 
 void Link_Traffic::_origin_link_loading(Interval now, int sub_step) {
-  if (origin_vehicle_queue.empty()) return;
+  if (origin_vehicle_queue_.empty()) return;
   model->load_vehicles(now, now.step(sub_step) + 1);
 }
 
 const Queued_Vehicle* Link_Traffic::load_vehicle(Interval now, int step) {
-  Car car = origin_vehicle_queue.pop_front();
-  ++origin_departed_vehicles;
+  Car car = origin_vehicle_queue_.pop_front();
+  ++counts_.origin_departed_vehicles;
   if (car->automated) add_shared(cacc_vehicles_in_link_, 1);
   count_in_network(*car, 1);
   if (const Link* const entered = car->vehicle->_move_to_origin_link(step))
@@ -136,8 +136,8 @@ const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const 
   car->turns_off = turn && turn->movement_type != Turn_Movement_Components::Types::THROUGH_TURN;
   car->enter_time = plan.get_nth_unit(0)->enter_time;
   car->exit_time = now.start + link->link_fftt;
-  if (car->medium_truck) ++medium_trucks_entered;
-  if (car->heavy_truck) ++heavy_trucks_entered;
+  if (car->medium_truck) ++counts_.medium_trucks_entered;
+  if (car->heavy_truck) ++counts_.heavy_trucks_entered;
   const Queued_Vehicle* const record = car.get();
   model->accept(std::move(car));
   return record;
@@ -162,19 +162,19 @@ void Link_Traffic::end_parking_search(Car car, Interval now) {
 }
 
 void Link_Traffic::count_entry(const Queued_Vehicle& car) {
-  add_shared(upstream_arrived_vehicles, 1);
+  add_shared(counts_.upstream_arrived_vehicles, 1);
   if (car.automated) add_shared(cacc_vehicles_in_link_, 1);
   district->touch(*this);
 }
 
 void Link_Traffic::count_exit(const Queued_Vehicle& car) {
-  ++downstream_departed_vehicles;
-  --vehicles_in_turns;
+  ++counts_.downstream_departed_vehicles;
+  --counts_.vehicles_in_turns;
   if (car.automated) add_shared(cacc_vehicles_in_link_, -1);
 }
 
 void Link_Traffic::count_arrival(const Queued_Vehicle& car) {
-  add_shared(destination_arrived_vehicles, 1);
+  add_shared(counts_.destination_arrived_vehicles, 1);
   if (car.automated) add_shared(cacc_vehicles_in_link_, -1);
   count_in_network(car, -1);
 }

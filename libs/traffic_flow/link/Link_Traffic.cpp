@@ -22,6 +22,8 @@
 namespace velmora {
 namespace {
 
+using namespace Turn_Movement_Components::Types;
+
 int whole_intervals(float seconds, const Link& link) {
   constexpr float most = 1e6;  // each interval takes a slot in a ring
   const float intervals = std::ceil(seconds / static_cast<float>(the_scenario().simulation_interval_length_in_second));
@@ -75,6 +77,21 @@ float incident_scale(const Link& link) {
   return 1;
 }
 
+// At least one for each side to which the link has a turn.
+int pocket_lanes(const Link& link, Turn_Movement_Type_Keys side, const Network& network) {
+  const bool has_turn = std::ranges::any_of(link.outbound_turn_movements, [&](const Turn_Movement* movement) {
+    return network._junction_rules.side_of(movement->movement_type) == side;
+  });
+  return std::max(side == LEFT_TURN ? link.left_pocket_lanes : link.right_pocket_lanes, has_turn ? 1 : 0);
+}
+
+// In metres. No vehicle may leap over the pockets in one sub-step.
+float pocket_length(const Link& link) {
+  const Scenario& scenario = the_scenario();
+  const float sub_step_distance = to_meters_per_second(link.free_flow_speed) * sub_step_length(scenario);
+  return std::max({feet_to_meters(link.pocket_length), sub_step_distance, scenario.minimum_pocket_length_lc});
+}
+
 // Two thirds of a jam of 250 vehicles a kilometre and lane: from so many on, those that wait for some turns are in
 // the way of the others.
 int spill_back_count(const Link& link) {
@@ -84,47 +101,33 @@ int spill_back_count(const Link& link) {
 
 }  // namespace
 
-Link_Traffic::Link_Traffic(Link& road, Traffic_District& home, Network& network)
+Link_Traffic::Link_Traffic(Link& road, Intersection_Traffic& end, Traffic_District& home, Network& network)
     : link(&road),
+      node(&end),
       district(&home),
+      left_pocket_lanes(pocket_lanes(road, LEFT_TURN, network)),
+      right_pocket_lanes(pocket_lanes(road, RIGHT_TURN, network)),
+      pocket_length_meters(pocket_length(road)),
+      shares_capacity(Link_Components::Types::is_street(road.link_type) &&
+                      (left_pocket_lanes == 0 || right_pocket_lanes == 0)),
       vehicle_storage(jam_storage(road)),
       queues(*this),
+      lanes(road.traffic_flow_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN
+                ? std::make_unique<Lanes>(*this)
+                : nullptr),
+      model(lanes ? static_cast<Flow_Model*>(lanes.get()) : &queues),
       link_fftt_intervals_(whole_intervals(road.link_fftt, road)),
       link_bwtt_intervals_(wave_intervals(road.backward_wave_speed, road)),
       wave_lag_(link_bwtt_intervals_) {
   const std::span<int> rings = network.make_array<int>(link_fftt_intervals_ + link_bwtt_intervals_);
   entered_ = Count_History(rings.first(link_fftt_intervals_));
   departed_ = Count_History(rings.last(link_bwtt_intervals_));
-  lay_out_pockets(network);
   refresh_capacity();
 }
 
 Link_Traffic::Link_Traffic(Link_Traffic&&) noexcept = default;
 
 Link_Traffic::~Link_Traffic() = default;
-
-void Link_Traffic::lay_out_pockets(const Network& network) {
-  using namespace Turn_Movement_Components::Types;
-  left_pocket_lanes = link->left_pocket_lanes;
-  right_pocket_lanes = link->right_pocket_lanes;
-  for (const Turn_Movement* movement : link->outbound_turn_movements) {
-    const Turn_Movement_Type_Keys side = network._junction_rules.side_of(movement->movement_type);
-    if (side == LEFT_TURN) left_pocket_lanes = std::max(left_pocket_lanes, 1);
-    if (side == RIGHT_TURN) right_pocket_lanes = std::max(right_pocket_lanes, 1);
-  }
-  shares_capacity =
-      Link_Components::Types::is_street(link->link_type) && (left_pocket_lanes == 0 || right_pocket_lanes == 0);
-
-  // No vehicle may leap over the pockets in one sub-step.
-  const Scenario& scenario = the_scenario();
-  const float sub_step_distance = to_meters_per_second(link->free_flow_speed) * sub_step_length(scenario);
-  pocket_length_meters =
-      std::max({feet_to_meters(link->pocket_length), sub_step_distance, scenario.minimum_pocket_length_lc});
-  if (link->traffic_flow_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN) {
-    lanes = std::make_unique<Lanes>(*this);
-    model = lanes.get();
-  }
-}
 
 Link_Conditions& Link_Traffic::conditions() {
   if (!conditions_) conditions_ = std::make_unique<Link_Conditions>(*this);
@@ -142,27 +145,28 @@ void Link_Traffic::set_maximum_flow_rate(float rate) {
 
 void Link_Traffic::refresh_capacity() {
   const Scenario& scenario = the_scenario();
-  const bool cruises = scenario.simulate_cacc && vehicles_in_link > 0;
-  const float share = cruises ? static_cast<float>(cacc_vehicles_in_link_) / static_cast<float>(vehicles_in_link) : 0;
+  const bool cruises = scenario.simulate_cacc && counts_.vehicles_in_link > 0;
+  const float share =
+      cruises ? static_cast<float>(cacc_vehicles_in_link_) / static_cast<float>(counts_.vehicles_in_link) : 0;
   const float adjustment = capacity_adjustment(link->link_type, std::min(share, 1.0f));
   const float lane_seconds =
       static_cast<float>(scenario.simulation_interval_length_in_second) * static_cast<float>(link->num_lanes);
-  link_capacity = lane_seconds * link->maximum_flow_rate / 3600 *
-                  static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
+  link_capacity_ = lane_seconds * link->maximum_flow_rate / 3600 *
+                   static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
   if (scenario.simulate_cacc)
     wave_lag_ =
         std::min(wave_intervals(adjusted_wave_speed(*link, adjustment), *link), std::max(link_bwtt_intervals_ - 1, 1));
 }
 
 float Link_Traffic::_get_capacity(float spacing_shift) const {
-  if (spacing_shift == 0) return link_capacity;
+  if (spacing_shift == 0) return link_capacity_;
   const float spacing = meters_in_a_jam_mile / link->jam_density;
-  return link_capacity * spacing / (spacing + spacing_shift);
+  return link_capacity_ * spacing / (spacing + spacing_shift);
 }
 
 float Link_Traffic::capacity_beside_blocked_lanes(float blocked) const {
   const auto all = static_cast<float>(link->num_lanes);
-  return all > blocked ? link_capacity * (all - blocked) / all : 0;
+  return all > blocked ? link_capacity_ * (all - blocked) / all : 0;
 }
 
 // Room that a vehicle frees at the end reaches the start with the backward wave. Where the jam density isn't enforced,
@@ -175,41 +179,42 @@ float Link_Traffic::room(int interval) const {
 }
 
 float Link_Traffic::room_for_origin(Interval now) const {
-  return room(now.index) - static_cast<float>(upstream_arrived_vehicles - upstream_arrived_before_interval_);
+  return room(now.index) - static_cast<float>(counts_.upstream_arrived_vehicles - upstream_arrived_before_interval_);
 }
 
 float Link_Traffic::link_supply(int interval) const {
-  return std::max(room(interval) - static_cast<float>(origin_vehicle_queue.size()), 0.0f);
+  return std::max(room(interval) - static_cast<float>(origin_vehicle_queue_.size()), 0.0f);
 }
 
 void Link_Traffic::publish_again() { district->publish_again(*this); }
 
 int Link_Traffic::_get_number_of_vehicles_in_link() const {
-  const int count = model->size() + vehicles_in_turns;
-  if (count != vehicles_in_link)
-    THROW_FATAL_ERROR("link counter different from the aggregated counter " << count << ' ' << vehicles_in_link);
+  const int count = model->size() + counts_.vehicles_in_turns;
+  if (count != counts_.vehicles_in_link)
+    THROW_FATAL_ERROR("link counter different from the aggregated counter " << count << ' '
+                                                                            << counts_.vehicles_in_link);
   return count;
 }
 
 int Link_Traffic::_network_state_update(Interval now) {
   model->end_interval(now);
-  upstream_arrived_before_interval_ = upstream_arrived_vehicles;
-  entered_.record(now.index, upstream_arrived_vehicles + origin_departed_vehicles - destination_arrived_vehicles);
-  departed_.record(now.index, downstream_departed_vehicles);
-  vehicles_in_link = entered_.latest() - downstream_departed_vehicles;
-  const int overdue = entered_.at(now.index - link_fftt_intervals_) - downstream_departed_vehicles;
-  queue_length = std::clamp(overdue, 0, vehicles_in_link);
-  measures.count_interval(queue_length, _get_number_of_vehicles_in_link());
+  upstream_arrived_before_interval_ = counts_.upstream_arrived_vehicles;
+  entered_.record(now.index, counts_.upstream_departed_vehicles());
+  departed_.record(now.index, counts_.downstream_departed_vehicles);
+  counts_.vehicles_in_link = entered_.latest() - counts_.downstream_departed_vehicles;
+  const int overdue = entered_.at(now.index - link_fftt_intervals_) - counts_.downstream_departed_vehicles;
+  counts_.queue_length = std::clamp(overdue, 0, counts_.vehicles_in_link);
+  measures.count_interval(counts_.queue_length, _get_number_of_vehicles_in_link());
 
   if (the_scenario().simulate_cacc) refresh_capacity();
-  if (vehicles_in_turns > 0) note_spill_back(now);
+  if (counts_.vehicles_in_turns > 0) note_spill_back(now);
   tell_travellers(now);
-  if (vehicles_in_link == 0) return Interval::never;
-  return vehicles_in_turns > 0 ? now.index + 1 : model->next_due(now);
+  if (counts_.vehicles_in_link == 0) return Interval::never;
+  return counts_.vehicles_in_turns > 0 ? now.index + 1 : model->next_due(now);
 }
 
 void Link_Traffic::note_spill_back(Interval now) {
-  if (vehicles_in_turns < spill_back_count(*link)) return;
+  if (counts_.vehicles_in_turns < spill_back_count(*link)) return;
   float longest = 0;
   for (const Turn_Traffic& turn : turns) longest = std::max(longest, turn.head_delay(now));
   for (Turn_Traffic& turn : turns)
@@ -217,8 +222,8 @@ void Link_Traffic::note_spill_back(Interval now) {
 }
 
 void Link_Traffic::tell_travellers(Interval now) {
-  const Queued_Vehicle* const first = origin_vehicle_queue.front();
-  const bool is_full = vehicle_storage - static_cast<float>(vehicles_in_link) <= 1;
+  const Queued_Vehicle* const first = origin_vehicle_queue_.front();
+  const bool is_full = vehicle_storage - static_cast<float>(counts_.vehicles_in_link) <= 1;
   if (!std::exchange(told_travellers_, first || is_full) && !told_travellers_) return;
 
   link->loading_delay = first ? std::max(0.0f, now.start - first->enter_time) : 0;
@@ -229,10 +234,10 @@ void Link_Traffic::tell_travellers(Interval now) {
 Link_Traffic::Vehicles_Left Link_Traffic::take_vehicles() {
   district->admit_departures();
   Vehicles_Left left;
-  origin_vehicle_queue.move_to(left.at_origin);
+  origin_vehicle_queue_.move_to(left.at_origin);
   for (Turn_Traffic& turn : turns) turn.waiting_vehicles.move_to(left.on_the_road);
   model->take_vehicles(left.on_the_road);
-  vehicles_in_turns = vehicles_in_link = 0;
+  counts_.vehicles_in_turns = counts_.vehicles_in_link = 0;
   return left;
 }
 

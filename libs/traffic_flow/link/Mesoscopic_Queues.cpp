@@ -22,7 +22,7 @@ bool is_full(const Turn_Traffic& turn) { return turn.waiting_vehicles.size() >= 
 }  // namespace
 
 void Mesoscopic_Queues::load_vehicles(Interval now, int step) {
-  for (int count = std::min(vehicles_to_load(now), traffic_.origin_vehicle_queue.size()); count > 0; --count)
+  for (int count = std::min(vehicles_to_load(now), traffic_.origin_vehicle_queue().size()); count > 0; --count)
     traffic_.load_vehicle(now, step);
 }
 
@@ -50,7 +50,7 @@ void Mesoscopic_Queues::end_interval(Interval) {
 
 // A road that has become faster is so for those who are on it too.
 void Mesoscopic_Queues::refresh() {
-  if (traffic_.vehicles_in_link == 0) return;
+  if (traffic_.counts().vehicles_in_link == 0) return;
   const float latest = Interval::current().start + traffic_.link->link_fftt;
   for (Vehicle_Queue* queue : {&thru_vehicle_queue_, &turning_vehicle_queue_}) queue->bring_exits_forward(latest);
   traffic_.district->expect(traffic_, Interval::first_from(latest));
@@ -64,7 +64,7 @@ void Mesoscopic_Queues::_movement_container_update(Interval now) {
     Turn_Traffic& turn = *queue.front()->turn;
     turn._accept_vehicle(queue.pop_front());
   };
-  const float credit = thru_outflow_credit_.open(now.index, traffic_.link_capacity);
+  const float credit = thru_outflow_credit_.open(now.index, traffic_._get_capacity());
   int used = 0;
   bool blocked = false;
   while (true) {
@@ -86,7 +86,7 @@ void Mesoscopic_Queues::_movement_container_update(Interval now) {
       break;
     }
   }
-  thru_outflow_credit_.close(blocked ? traffic_.capacity_beside_blocked_lanes(1) : traffic_.link_capacity, used);
+  thru_outflow_credit_.close(blocked ? traffic_.capacity_beside_blocked_lanes(1) : traffic_._get_capacity(), used);
 }
 
 float Mesoscopic_Queues::head_delay(Interval now) const {

@@ -91,8 +91,8 @@ void Link_Measures::close_assignment_interval(const Link& link) {
   const Traffic_Interval now = Traffic_Interval::current();
   if (std::exchange(closed_interval_, now.assignment_interval()) == now.assignment_interval()) return;
   sum_up_to(now.index + 1);
-  closed_ = std::exchange(running_, {.in_volume = link.traffic->upstream_arrived_vehicles,
-                                     .out_volume = link.traffic->downstream_departed_vehicles});
+  closed_ = std::exchange(running_, {.in_volume = link.traffic->counts().upstream_arrived_vehicles,
+                                     .out_volume = link.traffic->counts().downstream_departed_vehicles});
   closed_.in_volume = running_.in_volume - closed_.in_volume;
   closed_.out_volume = running_.out_volume - closed_.out_volume;
   if (closed_.out_volume == 0) return;
@@ -113,14 +113,14 @@ Link_MOE_Data Link_Measures::record(const Link& link) const {
   moe.link_out_flow_ratio = moe.link_out_flow_rate / link.base_maximum_flow_rate;
   moe.vehicle_miles = miles * moe.link_out_volume;
   moe.vehicle_hours = moe.link_travel_time / 3600 * moe.link_out_volume;
-  moe.volume_cum_MDT = static_cast<float>(traffic.medium_trucks_entered);
-  moe.volume_cum_HDT = static_cast<float>(traffic.heavy_trucks_entered);
+  moe.volume_cum_MDT = static_cast<float>(traffic.counts().medium_trucks_entered);
+  moe.volume_cum_HDT = static_cast<float>(traffic.counts().heavy_trucks_entered);
 
   moe.link_queue_length = unscaled(mean_of(closed_.queue_sum));
   moe.link_density = unscaled(mean_of(closed_.vehicle_sum) / lanes_of(link) / miles);
   moe.link_density_ratio = moe.link_density / link.jam_density * miles / lane_miles_of(link);
-  moe.num_vehicles_in_link = static_cast<float>(traffic.vehicles_in_link);
-  moe.entry_queue_length = static_cast<float>(traffic.origin_vehicle_queue.size());
+  moe.num_vehicles_in_link = static_cast<float>(traffic.counts().vehicles_in_link);
+  moe.entry_queue_length = static_cast<float>(traffic.origin_vehicle_queue().size());
   return moe;
 }
 
@@ -135,8 +135,8 @@ Link_MOE_Data realtime_record(const Link& link) {
   for (const Turn_Movement* movement : link.inbound_turn_movements)
     moe.link_in_volume += static_cast<float>(movement->traffic->transfered_veicles);
   for (const Turn_Traffic& turn : traffic.turns) moe.link_out_volume += static_cast<float>(turn.transfered_veicles);
-  moe.link_queue_length = static_cast<float>(traffic.queue_length);
-  moe.num_vehicles_in_link = static_cast<float>(traffic.vehicles_in_link);
+  moe.link_queue_length = static_cast<float>(traffic.counts().queue_length);
+  moe.num_vehicles_in_link = static_cast<float>(traffic.counts().vehicles_in_link);
   moe.link_density = moe.num_vehicles_in_link / meters_to_miles(link.length) / lanes_of(link);
   moe.link_density_ratio =
       static_cast<float>(moe.link_density / (link.jam_density * the_scenario().traffic_scale_factor));

@@ -67,7 +67,7 @@ void Intersection_Traffic::_turn_movement_flow_calculation(Links links, Turns bu
 void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {
   for_each_exit(busy, [&](Outbound_Inbound_Movements& exit, Turns) {
     const Link_Traffic& link = *exit.outbound_link;
-    exit.node_supply_available = std::min(exit.supply_credit.open(step, link.link_capacity), link.link_supply(step));
+    exit.node_supply_available = std::min(exit.supply_credit.open(step, link._get_capacity()), link.link_supply(step));
     exit.node_supply_used = 0;
   });
   for (Turn_Traffic* turn : busy) turn->open_step(step, turn->capacity);
@@ -79,7 +79,7 @@ void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {
   for (Node_Group& group : node_groups) serve(group, node_model_type == Node_Model::all_way_stop, step);
 
   for_each_exit(busy, [](Outbound_Inbound_Movements& exit, Turns) {
-    exit.supply_credit.close(exit.outbound_link->link_capacity, exit.node_supply_used);
+    exit.supply_credit.close(exit.outbound_link->_get_capacity(), exit.node_supply_used);
   });
   for (Turn_Traffic* turn : busy) turn->close_step(step, turn->capacity);
 }

@@ -40,7 +40,7 @@ void _link_capacity_allocation(Link_Traffic& link, Traffic_Interval now) {
   const float of_one_lane =
       static_cast<float>(the_scenario().simulation_interval_length_in_second) * vehicles_a_second_and_lane;
   const float shared = static_cast<float>(link.link->num_lanes) * of_one_lane;
-  const auto demand = static_cast<float>(link.vehicles_in_turns);
+  const auto demand = static_cast<float>(link.counts().vehicles_in_turns);
   float remainder = 0;
   for (Turn_Traffic& turn : link.turns) {
     const Turn_Movement_Type_Keys side = the_network()._junction_rules.side_of(turn.movement_type);
@@ -124,7 +124,7 @@ void Outbound_Inbound_Movements::_supply_allocation_based_on_driving_rule(Turns 
 
 // The lanes that lead here take turns, a vehicle each.
 void Outbound_Inbound_Movements::_supply_allocation_priority_sequence(Turns busy, float room, int interval) {
-  node_supply_available = std::min(supply_credit.open(interval, outbound_link->link_capacity), room);
+  node_supply_available = std::min(supply_credit.open(interval, outbound_link->_get_capacity()), room);
   node_supply_used = 0;
   int waiting = 0;
   for (Turn_Traffic* turn : busy) {
@@ -136,7 +136,7 @@ void Outbound_Inbound_Movements::_supply_allocation_priority_sequence(Turns busy
     Turn_Traffic& turn = owner_of_lane(inbound_turn_movements, sequence_cursor_);
     if (turn.allowed_vehicles > 0) pass(turn, 1);
   }
-  supply_credit.close(outbound_link->link_capacity, node_supply_used);
+  supply_credit.close(outbound_link->_get_capacity(), node_supply_used);
   for (Turn_Traffic* turn : busy) {
     turn->close_step(interval, turn->capacity);
     turn->supply = turn->flow;
@@ -145,7 +145,7 @@ void Outbound_Inbound_Movements::_supply_allocation_priority_sequence(Turns busy
 
 float Outbound_Inbound_Movements::supply_without_demand(const Turn_Traffic& turn, Traffic_Interval now) const {
   const Turn_Movement_Type_Keys side = the_network()._junction_rules.side_of(turn.movement_type);
-  const bool leaves_lanes_to_others = turn.inbound->shares_capacity && turn.inbound->vehicles_in_turns > 0;
+  const bool leaves_lanes_to_others = turn.inbound->shares_capacity && turn.inbound->counts().vehicles_in_turns > 0;
   if (leaves_lanes_to_others && !has_pocket(*turn.inbound, side)) return 0;
 
   const float room = outbound_link->link_supply(now.index);

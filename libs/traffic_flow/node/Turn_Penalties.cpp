@@ -58,7 +58,7 @@ void Turn_Traffic::note_penalty(float seconds, Interval now) {
 bool Turn_Traffic::is_closed() const {
   // Only a link to which something has happened can have lost its lanes, and then it carries nothing.
   const auto has_no_lanes = [](const Link_Traffic& road) {
-    return road.link_capacity == 0 && road.link->num_lanes == 0;
+    return road._get_capacity() == 0 && road.link->num_lanes == 0;
   };
   return has_no_lanes(*inbound) || has_no_lanes(*exit->outbound_link);
 }
@@ -106,15 +106,15 @@ float Turn_Traffic::_compute_sign_penalty() const {
 
 // What those who passed, and those who still wait, have lost here.
 float Turn_Traffic::measured_delay(Interval now) const {
-  return std::max({inbound->average_delay, Mean{inbound_delay_sum, run_flow}.value(), head_delay(now)});
+  return std::max({inbound->average_delay(), Mean{inbound_delay_sum, run_flow}.value(), head_delay(now)});
 }
 
 // The same as far as connected vehicles tell.
 float Turn_Traffic::reported_delay(Interval now) const {
-  if (outbound_delay_count == 0) return inbound->cv_average_delay;
+  if (outbound_delay_count == 0) return inbound->cv_average_delay();
   const Queued_Vehicle* waiting = waiting_vehicles.first_connected();
   if (!waiting) waiting = inbound->queues.turning_vehicle_queue().first_connected();
-  return std::max({inbound->cv_average_delay, Mean{outbound_delay_sum, outbound_delay_count}.value(),
+  return std::max({inbound->cv_average_delay(), Mean{outbound_delay_sum, outbound_delay_count}.value(),
                    waiting ? waiting->delay(now.start, inbound->link->link_fftt) : 0});
 }
 

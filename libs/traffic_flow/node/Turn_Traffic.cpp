@@ -62,12 +62,6 @@ float toll_for(Vehicle_Type_Keys mode, const Link& link) {
   return mode == Vehicle_Type_Keys::HD_TRUCK ? link.toll_heavy_duty : link.toll_auto;
 }
 
-// Reports come from any node further on. They are whole seconds, so their order doesn't change the sum.
-void add_report(float& sum, int& count, float delay) {
-  std::atomic_ref(sum).fetch_add(std::trunc(delay), std::memory_order_relaxed);
-  std::atomic_ref(count).fetch_add(1, std::memory_order_relaxed);
-}
-
 }  // namespace
 
 Turn_Traffic::Turn_Traffic(Turn_Movement& turn, Link_Traffic& from)
@@ -81,7 +75,7 @@ Turn_Traffic::Turn_Traffic(Turn_Movement& turn, Link_Traffic& from)
 
 void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Queued_Vehicle* behind) {
   waiting_vehicles.insert_before(behind, std::move(car));
-  ++inbound->vehicles_in_turns;
+  inbound->count_in_turn();
 }
 
 float Turn_Traffic::capacity_of_link() const {
@@ -197,8 +191,9 @@ void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval now) const 
     const bool is_current = plan.first_unreported_index == plan.current_trajectory_index;
     const float delay = is_current ? car.delay(now.start, inbound->link->link_fftt) : unit.delayed_time;
     Turn_Traffic& turn = *unit.next_turn->traffic;
-    add_report(turn.outbound_delay_sum, turn.outbound_delay_count, delay);
-    add_report(turn.inbound->cv_delay_sum, turn.inbound->cv_delay_count, delay);
+    // Other nodes report to the same turn. Whole seconds add up to the same sum in any order.
+    std::atomic_ref(turn.outbound_delay_sum).fetch_add(std::trunc(delay), std::memory_order_relaxed);
+    std::atomic_ref(turn.outbound_delay_count).fetch_add(1, std::memory_order_relaxed);
     turn.inbound->publish_again();
   }
 }

@@ -73,14 +73,14 @@ void _write_node_control_state(std::ostream& out, const Network& network, Traffi
 void _write_network_link_flow(std::ostream& out, const Network& network, Traffic_Interval now) {
   const std::string clock = clock_text(now.clock());
   for (const Link* link : network._links_container) {
-    const Link_Traffic* const road = link->traffic;
-    if (!road) continue;
+    if (!link->traffic) continue;
+    const Link_Traffic::Counts& counts = link->traffic->counts();
     write_fields(out, clock, link->uuid, whole_intervals(seconds_at(*link, link->speed_limit)),
-                 whole_intervals(seconds_at(*link, link->backward_wave_speed)), road->origin_arrived_vehicles,
-                 road->origin_departed_vehicles, road->destination_arrived_vehicles, road->upstream_arrived_vehicles,
-                 road->upstream_departed_vehicles(), road->downstream_arrived_vehicles(),
-                 road->downstream_departed_vehicles);
-    out << road->queue_length << '\n';
+                 whole_intervals(seconds_at(*link, link->backward_wave_speed)), counts.origin_arrived_vehicles,
+                 counts.origin_departed_vehicles, counts.destination_arrived_vehicles, counts.upstream_arrived_vehicles,
+                 counts.upstream_departed_vehicles(), counts.downstream_arrived_vehicles(),
+                 counts.downstream_departed_vehicles);
+    out << counts.queue_length << '\n';
   }
 }
 
@@ -90,13 +90,15 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
     const Link& inbound = *movement->inbound_link;
     const Link_Traffic& from = *inbound.traffic;
     const Link_Traffic& to = *movement->outbound_link->traffic;
+    const Link_Traffic::Counts &from_counts = from.counts(), &to_counts = to.counts();
     const Turn_Traffic& turn = *movement->traffic;
     update_signal(*inbound.downstream_intersection);
     const float fftt = seconds_at(inbound, inbound.speed_limit);
     write_fields(out, clock, now.clock(), inbound.downstream_intersection->uuid, movement->dbid, inbound.uuid,
                  movement->outbound_link->uuid, fftt, interval_length() * whole_intervals(fftt),
-                 from.link_supply(now.index + 1), to.link_supply(now.index + 1), from.origin_arrived_vehicles,
-                 to.origin_arrived_vehicles, from.origin_departed_vehicles, to.origin_departed_vehicles);
+                 from.link_supply(now.index + 1), to.link_supply(now.index + 1), from_counts.origin_arrived_vehicles,
+                 to_counts.origin_arrived_vehicles, from_counts.origin_departed_vehicles,
+                 to_counts.origin_departed_vehicles);
     out << turn.turn_penalty() << " s,";
     write_fields(out, turn.green_time, turn.capacity, turn.demand, turn.supply, turn.flow, turn.transfered_veicles,
                  turn.avg_turn_penalty);
