@@ -1,6 +1,7 @@
-// What every benchmark measures with.
+// How the benchmarks measure time and memory.
 #pragma once
 
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -18,7 +19,7 @@ double seconds_of(Action&& action) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// The seconds that all threads together compute meanwhile: what a busy machine disturbs less.
+// The processor time that all threads together take meanwhile. A busy machine disturbs it less.
 template <class Action>
 double processor_seconds_of(Action&& action) {
   const std::clock_t start = std::clock();
@@ -32,6 +33,12 @@ double best_seconds_of(int runs, Action&& action) {
   double best = std::numeric_limits<double>::infinity();
   for (int run = 0; run < runs; ++run) best = std::min(best, seconds_of(action));
   return best;
+}
+
+// What the process has allocated and not yet freed.
+inline double heap_bytes() {
+  const struct mallinfo2 heap = mallinfo2();
+  return static_cast<double>(heap.uordblks + heap.hblkhd);
 }
 
 // The most memory that this process has held so far.

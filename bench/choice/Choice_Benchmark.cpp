@@ -1,4 +1,5 @@
-// bench_choice [PERSONS]: the logit's shares, and what choices cost in cities of 200 and 2,000 zones.
+// How closely the logit model keeps to its probabilities, and how long choices take in cities of 200 and 2,000 zones.
+//   bench_choice [PERSONS]
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -72,7 +73,7 @@ void measure_shares(int levels) {
 
 using Day = std::array<Activity_Plan*, 3>;
 
-// Persons who live alone, spread over the city, each with three activities of which nothing is decided.
+// Persons who live alone, spread over the city. Each has three activities, whose time, place and mode are still open.
 std::vector<Day> populate(city::Choosing_City& city, int persons) {
   const auto& homes = city.network()._activity_locations_container;
   std::vector<Day> days;
@@ -124,7 +125,8 @@ void measure_choice(const char* name, const std::vector<Day>& days, Choose choos
               (processor_microseconds() - start) / static_cast<double>(days.size()), allocations - allocated);
 }
 
-// Whatever the number of zones, a car takes an hour from side to side, so that all strata are full.
+// Whatever the number of zones, a car takes an hour from side to side: a choice of destination finds many zones both
+// near and far.
 void measure_city(int zones_per_side, int persons, std::size_t threads) {
   const city::Grid grid = {.size = 3 * zones_per_side};
   city::Choosing_City city(city::city_with_choices(grid), static_cast<float>(grid.size * city::Grid::block / 3600));

@@ -1,7 +1,8 @@
-// The whole day of a large city: 100,000 directed road links, 529 zones, transit, and fleets and capacities to suit the
-// number of persons. bench/day/measure runs both steps, and bench/profile says where the time of the second goes.
-//   bench_day make FOLDER PERSONS    writes the city, and the skims of a day without persons
-//   bench_day run FOLDER WORKERS     runs its day from those skims, with records
+// The whole day of a large city: 100,000 directed road links, 529 zones and transit. Its fleets and the capacity of its
+// roads grow with the number of persons.
+//   bench_day make FOLDER PERSONS    writes the city, and skims from a day without persons
+//   bench_day run FOLDER WORKERS     runs its day, which starts from those skims and writes all records
+// bench/day/measure runs both steps.
 #include <cstdio>
 #include <exception>
 #include <filesystem>
@@ -63,7 +64,7 @@ void make(int persons) {
 
   city.scenario["output_directory"] = R"("results")";
   city.scenario["read_skim_tables"] = "true";
-  city.scenario["generate_transit_skims"] = "false";  // the timetable is the same
+  city.scenario["generate_transit_skims"] = "false";  // those of the day without persons hold
   city.scenario["input_highway_skim_file"] = R"("earlier/highway_skim_file.omx")";
   city.scenario["input_transit_skim_file"] = R"("earlier/transit_skim_file.omx")";
   city.scenario["write_demand_to_database"] = "true";

@@ -1,6 +1,6 @@
-// What a callback costs with many objects: all due in every iteration, one in a hundred, and each once a day.
-// Usage: bench_engine [objects]
-
+// What the engine takes for a callback, among very many objects: when all are due in every iteration, when one in a
+// hundred is, and when each is due once a day.
+//   bench_engine [OBJECTS]
 #include <chrono>
 #include <cstdint>
 #include <cstdio>
@@ -61,7 +61,7 @@ double bare_ns(const Agents& agents, int period, int iterations) {
   return seconds * 1e9 / calls;
 }
 
-// Looking at every object once, which is what an iteration would cost if the revisions lay in the objects.
+// What each iteration would take on top if the engine had to look into every object to see whether it is due.
 double walk_seconds(const Agents& agents) {
   return bench::best_seconds_of(2, [&] {
     for (const auto& agent : agents) ++agent->calls;
@@ -83,7 +83,7 @@ void print_sparse_day(const Agents& agents, int workers) {
   std::printf("once a day, %d worker(s) %6.1f, on %.2f cores\n", workers, seconds * 1e9 / agents.size(), cores);
 }
 
-// Nothing has told the engine that these take long.
+// The engine can't know that these callbacks are slow, and should run them side by side all the same.
 double milliseconds_of_sixteen_slow_callbacks() {
   initialise(8, 1);
   Agent::component_manager->objects_per_block = 1;

@@ -4,13 +4,11 @@
 //
 // By default the city has 50,000 links, 5,000 cars and 100,000 requests. bench/fleet/operator-share runs it under a
 // profiler, for the share of the processor time that the operator's code takes.
-#include <malloc.h>
-
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <string>
 
+#include "Measure.h"
 #include "city/Charging.h"
 #include "loaded_city/Cars.h"
 #include "loaded_city/Loaded_City.h"
@@ -28,13 +26,14 @@ namespace {
 using namespace TNC_Operator_Components::Types;
 using namespace Vehicle_Components::Types;
 using namespace velmora;
+using bench::heap_bytes;
 
 constexpr int hour = 3600;
 constexpr int day = 24 * hour;
 constexpr int longest_ride = 30;  // blocks along either axis
 constexpr float seconds_a_block = 15;
 
-// Stands for all riders, of whom nothing is kept.
+// One rider orders all rides, and keeps nothing of them.
 class Anybody final : public Passenger {
  public:
   std::int64_t passenger_id() const override { return 1; }
@@ -46,17 +45,12 @@ class Anybody final : public Passenger {
   float alighted(const Drop_Off&) override { return 0; }
 };
 
-double heap_bytes() {
-  const struct mallinfo2 heap = mallinfo2();
-  return static_cast<double>(heap.uordblks + heap.hblkhd);
-}
-
 Place place_at(const city::Grid& grid, int x, int y) {
   return Place::at(*the_network().get_location_by_uuid(
       grid.location(std::clamp(x, 0, grid.size - 1), std::clamp(y, 0, grid.size - 1))));
 }
 
-// Every fourth is electric, and every other has a driver who repositions.
+// Every fourth is electric, and every second has a driver who moves to where more is to be earned.
 void add_cars(TNC_Operator& cabs, int count) {
   static constexpr Vehicle_Characteristics sedan;
   const auto& locations = the_network()._activity_locations_container;
@@ -102,7 +96,7 @@ int main(int count, char** arguments) {
   add_cars(cabs, cars);
   const double idle_car = (heap_bytes() - without_cars) / cars;
 
-  // Each order places the next, so that the script takes no memory.
+  // Each order schedules the next: a list of all would count as memory that the fleet takes.
   city::Cars script;
   int ordered = 0;
   std::function<void()> order = [&] {
@@ -114,9 +108,7 @@ int main(int count, char** arguments) {
   script.at(4 * hour, [&] { held[0] = heap_bytes() - without_cars; });
   script.at(20 * hour, [&] { held[1] = heap_bytes() - without_cars; });
 
-  const std::clock_t start = std::clock();
-  loaded.run();
-  const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+  const double seconds = bench::processor_seconds_of([&] { loaded.run(); });
 
   const auto ask = [&](const char* sql) { return support::run_sql(the_run_files().demand_db, sql); };
   const int with_one_row =

@@ -1,5 +1,5 @@
-// Reading and writing large tables as records, against plain SQLite calls with the same structs on the same
-// connection. The target is a ratio below 1.5.
+// How long the library takes to read and write large tables as records, compared with plain SQLite calls that fill the
+// same structs. The target is a ratio below 1.5.
 
 #include <cstdio>
 #include <cstdlib>

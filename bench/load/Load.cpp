@@ -1,4 +1,5 @@
-// `load` of a region against plain SQLite calls that read the same rows.   bench_load [roads|transit]
+// How long `load` takes for a region, compared with plain SQLite calls that read the same rows.
+//   bench_load [roads|transit]
 #include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>

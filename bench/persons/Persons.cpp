@@ -1,6 +1,6 @@
-// What a population costs.
-//   bench_persons memory [PERSONS]           bytes a person at home with four activities, cars aside
-//   bench_persons day [PERSONS [WORKERS]]    a whole day; bench/persons/profile says where its time goes
+// What a population takes of memory and time.
+//   bench_persons memory [PERSONS]           the bytes for a person at home, who has four activities and no car
+//   bench_persons day [PERSONS [WORKERS]]    the time of a whole day; bench/persons/profile says where it goes
 #include <algorithm>
 #include <cmath>
 #include <cstdio>

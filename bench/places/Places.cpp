@@ -1,4 +1,5 @@
-// What a region's locations, parking and skims add to its start-up, and how fast the nearest ones are found.
+// How much longer a region takes to start with many locations and parking, how long a search for the nearest parking
+// takes, and how long it takes to read skims.
 #include <algorithm>
 #include <array>
 #include <cstdio>

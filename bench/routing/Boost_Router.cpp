@@ -26,6 +26,7 @@ using Graph = boost::compressed_sparse_row_graph<boost::directedS, boost::no_pro
 
 constexpr float infinite = std::numeric_limits<float>::max();
 
+// In seconds: the travel time, and the cost of driving at $0.18 a mile.
 float weight_of(const Link& link) {
   return 0.18f * link.length * 125 / 201168 / Routable_Network::parameters().VOT_sov * 3600 + link.travel_time;
 }
@@ -75,7 +76,7 @@ struct Boost_Router::Search {
   Delay delay;
   Graph graph = graph_of(network, delay);
   std::size_t size = network._links_container.size();
-  std::vector<std::pair<float, float>> positions = {};
+  std::vector<std::pair<float, float>> positions = {};  // of the ends of the links, in feet
   std::vector<float> costs = std::vector(size, infinite);
   std::vector<float> estimates = std::vector(size, infinite);
   std::vector<Vertex> parents = std::vector<Vertex>(size);
@@ -99,7 +100,7 @@ double Boost_Router::route(const Link& origin, const Link& destination) {
   const Vertex start = origin.internal_id, goal = destination.internal_id;
   const auto heuristic = [&s, to = s.positions[goal]](Vertex vertex) {
     const float dx = s.positions[vertex].first - to.first, dy = s.positions[vertex].second - to.second;
-    return std::sqrt(dx * dx + dy * dy) / 89;
+    return std::sqrt(dx * dx + dy * dy) / 89;  // feet a second
   };
   s.costs[start] = weight_of(origin);
   s.estimates[start] = s.costs[start] + heuristic(start);

@@ -8,8 +8,8 @@
 
 #include "core/Model.h"
 
-// The yardstick: the Boost Graph Library's A* at its best, with the costs and the heuristic of `compute_route`. It has
-// a compressed graph with ready-made weights, and resets only the labels that it touched.
+// The A* of the Boost Graph Library, to compare `compute_route` with. It has the same costs and the same heuristic, and
+// is as fast as it gets: the weights are worked out beforehand, and only labels that were used are reset.
 class Boost_Router {
  public:
   // The seconds that a turn costs.
@@ -21,7 +21,7 @@ class Boost_Router {
 
   // Searches, and returns the generalised cost of the route that it finds.
   double route(const Link& origin, const Link& destination);
-  // The same measure of any route.
+  // The generalised cost of a given route.
   double cost_of(std::span<const std::uint32_t> link_codes) const;
 
   std::size_t expanded_links() const;

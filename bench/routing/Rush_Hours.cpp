@@ -22,7 +22,7 @@ float nearness(float clock, float height, float width) {
   return std::exp(-distance * distance);
 }
 
-// From 0.85 to 1.15, the same for the same numbers.
+// A random factor from 0.85 to 1.15, always the same for the same turn and step.
 float noise(std::uint32_t turn, std::uint32_t step) {
   const std::uint32_t mixed = (turn * 2654435761u ^ step * 2246822519u) * 3266489917u;
   return 0.85f + 0.3f * static_cast<float>(mixed >> 8) / (1 << 24);

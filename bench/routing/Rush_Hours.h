@@ -15,14 +15,14 @@ class Rush_Hours {
   // The seconds that a turn costs those who enter its link at this time of day.
   float delay(const Turn_Movement& turn, float clock) const;
 
-  // Has every turn cost what it does at this time, in the graph that road searches take for the present.
+  // Makes the delays of this time of day the current ones, by which road searches go unless they use an earlier day's.
   void publish(float clock) const;
 
-  // Writes them as the results of an earlier run, in steps of 5 minutes, and has `city` route by them.
+  // Writes the delays of the day as the results of an earlier run, in steps of 5 minutes, and has `city` route by them.
   void write(city::City& city, const std::filesystem::path& folder) const;
 
  private:
-  // Shares of a link's time at the height of each peak.
+  // The delay at the height of each rush hour, as a share of the link's free-flow time.
   struct Peaks {
     float morning;
     float evening;

@@ -1,7 +1,9 @@
-// Random pairs of links in a region of 500,000: road routes on empty roads, by the costs of a running world and by the
-// history of an earlier day, against the Boost Graph Library's A* over the same costs, and against the library's own
-// search without landmarks.   bench_routing [pairs]
-// It fails if a cost differs from the one, or a route from the other, or if a warm call allocates.
+// How long road routes take between random links of a region of 500,000 links: on empty roads, by the current costs of
+// a running world, and by those of an earlier day.
+//   bench_routing [PAIRS]
+// Two other searches answer the same questions: the A* of the Boost Graph Library, and the library's own without its
+// landmarks. The benchmark fails if a cost differs from Boost's, if a route differs from the one without landmarks, or
+// if a call allocates memory although the search is ready.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -61,7 +63,7 @@ std::span<const std::uint32_t> ask(const Pair& pair, int departure) {
   return {links, count};
 }
 
-// A few random turns on from each origin.
+// Trips from the same origins, each five random turns long.
 std::vector<Pair> short_trips(std::vector<Pair> pairs) {
   std::mt19937 random(2);
   for (Pair& pair : pairs) {
@@ -88,18 +90,19 @@ struct Work {
   std::size_t expanded = 0;
 };
 
-// In traffic, so many routes earn tables of their own.
+// After so many routes the library has made landmarks for the costs of the moment, as it does in a running world.
 constexpr std::size_t busy_hour = 1000;
 
-// A comparison in one region at one time of its day. By history, Boost goes by the delays of the departure all the way.
+// Compares the three searches at one time of day. Boost can't follow delays that change on the way: where the library
+// routes by an earlier day, it takes those of the departure throughout, and its costs aren't compared.
 struct Comparison {
   const city::Roads& roads;
   int departure = 0;
   Boost_Router::Delay delay = [](const Turn_Movement&) { return 0.0f; };
   std::size_t routes_before = 0;
 
-  // Each search answers all pairs before the next begins, so that none finds its links in the cache. Returns whether
-  // all went well.
+  // Times one search after the other over all pairs: if they took turns, each would find in the cache what the last one
+  // has read. Returns whether all went well.
   bool run(const std::string& title, const std::vector<Pair>& pairs) const {
     const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
     const auto query = [](const Pair& pair) { return velmora::Road_Query{{&pair.origin, 1}, {&pair.destination, 1}}; };
@@ -117,7 +120,8 @@ struct Comparison {
       plain.expanded += expected.expanded_links;
       other_routes += city::codes_of(path) != city::codes_of(expected);
       const double cost = boost_router.route(*pair.origin, *pair.destination);
-      // These two add in single precision and in another order, so routes within rounding of each other may swap.
+      // Both add up in single precision, but in another order: of two routes that cost nearly the same, they may choose
+      // different ones.
       if (!graphs.time_dependent_graph)
         other_costs += std::abs(boost_router.cost_of(ask(pair, departure)) - cost) > 1e-5 * cost;
     }
@@ -157,7 +161,8 @@ bool measure_ties(int count) {
   return Comparison{roads}.run("even grid, full of ties", pairs);
 }
 
-// Empty roads, and then those of a world in which traffic publishes its costs. Leaves the history of that day behind.
+// Measures on empty roads, and then by the current costs of a running world at three times of its day. Writes the costs
+// of the whole day to `history`, and has `city` route by them.
 bool measure_costs_of_the_moment(city::City& city, const std::filesystem::path& history, int count) {
   const int cut_off = city.grid.eastward(100, 100);
   const city::Roads roads(city);

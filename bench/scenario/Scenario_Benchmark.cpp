@@ -1,4 +1,4 @@
-// How long reading a scenario takes, with the look-up of its databases and the settings of the supply database.
+// How long it takes to read a scenario, which includes finding its databases and reading the settings in one of them.
 #include <cstdio>
 #include <string>
 
@@ -14,6 +14,7 @@ int main() {
   const support::Temporary_Folder folder;
   const std::string file = city::City().write(folder.path()).string();
 
-  const double milliseconds = 1000 * bench::best_seconds_of(200, [&] { Scenario().read_scenario_data(file, true, false); });
+  const double milliseconds =
+      1000 * bench::best_seconds_of(200, [&] { Scenario().read_scenario_data(file, true, false); });
   std::printf("reading a scenario: %.2f ms (target: below 5)\n", milliseconds);
 }

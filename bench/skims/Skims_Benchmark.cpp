@@ -1,7 +1,6 @@
-// The memory of a skim table, an update of a region with transit on one worker and on several, and a day of a town.
-//   bench_skims [NODES_A_SIDE [WORKERS]]     the default, 134, gives 250,000 links and 500 zones
-#include <malloc.h>
-
+// The memory that a skim table takes, the time of a town's day with hourly skims, and that of one update in a region
+// with transit, on several workers and on one.
+//   bench_skims [NODES_A_SIDE [WORKERS]]     134 nodes, the default, give 250,000 links and 500 zones
 #include <chrono>
 #include <cstdio>
 #include <ctime>
@@ -23,21 +22,19 @@ using namespace Network_Skimming_Components::Implementations;
 using quendar::Start_Settings;
 namespace step = velmora::sub_iteration;
 
-std::size_t heap_in_use() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
-
-// In a table in which every mode connects all zones.
+// The memory of a skim table in which every mode connects all zones.
 double bytes_per_pair(int zones, bool with_transit) {
   Zone origin;
   origin._internal_id = 0;
   std::vector<Skim_Row::Transit_Trip> trips;
   for (int zone = 0; zone < zones && with_transit; ++zone) trips.push_back({zone, {}});
-  const std::size_t before = heap_in_use();
+  const double before = bench::heap_bytes();
   Skim_Rows rows(zones);
   for (Skim_Row& row : rows) {
     row.set_roads(origin, std::vector<Auto_LOS>(zones));
     for (const Vehicle_Type_Keys mode : skimmed_transit_modes) row.set_transit(mode, trips);
   }
-  return static_cast<double>(heap_in_use() - before) / zones / zones;
+  return (bench::heap_bytes() - before) / zones / zones;
 }
 
 struct Moment {
@@ -50,7 +47,7 @@ double processor_seconds(Moment from, Moment to) {
   return static_cast<double>(to.processor - from.processor) / CLOCKS_PER_SEC;
 }
 
-// Notes when the trees of iteration 0 start, when they have grown, and when the update is over.
+// Notes when the searches of an update start, when they are done, and when the update is over.
 std::vector<Moment> moments;
 void note_moment(Zone*, velmora::Event_Response& response) {
   moments.emplace_back();

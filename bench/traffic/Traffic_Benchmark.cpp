@@ -1,8 +1,6 @@
-// An hour of traffic in the shared city, with cars that drive their routes again and again:
-//
+// An hour of traffic in a region, with cars that drive their routes again and again.
 //   bench_traffic [NODES_A_SIDE [RUN...]]
-//
-// By default the city has 500,000 links and 300,000 cars, and "memory" and all runs of the table below are made.
+// By default it has 500,000 links and 300,000 cars. A RUN is "memory" or a name from the table `runs`; by default all.
 #include <malloc.h>
 
 #include <cstdio>
@@ -63,7 +61,7 @@ class Shuttle final : public city::Car {
   }
 };
 
-// Where the run stands.
+// The clocks and the counts of a run at one moment.
 struct Reading {
   static Reading take() {
     Reading now = {std::chrono::steady_clock::now(), std::clock(), 0,

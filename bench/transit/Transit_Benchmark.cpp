@@ -1,4 +1,5 @@
-// Random requests in the morning peak of a region, against a search without estimate and without scan limit.
+// How long multimodal routes take in the morning peak of a region, between random places. It fails if an answer differs
+// from that of an exhaustive search, which has neither an estimate to lead it nor a scan limit.
 //   bench_transit [REQUESTS_BY_BUS [REQUESTS_BY_EACH_OTHER_MODE]]
 #include <algorithm>
 #include <cstdio>

@@ -1,16 +1,15 @@
-// bench_vehicles [TRIPS]: what a link entry costs, what cars and trips weigh, and what the demand object adds to
-// writing.
-#include <malloc.h>
-
+// How long it takes to move a vehicle onto its next link, how much memory cars and trips take, and how much longer trip
+// records take through the demand object than written plainly.
+//   bench_vehicles [TRIPS]
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <memory>
 #include <new>
 #include <vector>
 
+#include "Measure.h"
 #include "io/Tables.h"
 #include "loaded_city/Roads.h"
 #include "scenario_manager/Scenario.h"
@@ -34,6 +33,8 @@ std::atomic<long> allocations = 0;
 
 namespace {
 
+using bench::heap_bytes;
+using bench::processor_seconds_of;
 using velmora::Vehicle_Use;
 using Cars = std::vector<std::unique_ptr<Vehicle>>;
 
@@ -42,18 +43,6 @@ constexpr int links_a_trip = 40;
 constexpr int cars_under_way = 50'000;
 constexpr int trips_a_batch = 10'000;
 const velmora::Vehicle_Characteristics plain_car;
-
-template <class Action>
-double processor_seconds_of(Action action) {
-  const std::clock_t start = std::clock();
-  action();
-  return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
-
-double heap_bytes() {
-  const auto heap = mallinfo2();
-  return static_cast<double>(heap.uordblks + heap.hblkhd);
-}
 
 // A trip eastward along a random row, with the times at which routing expects it.
 std::unique_ptr<Movement_Plan> make_plan(const city::Roads& roads) {
