@@ -32,7 +32,7 @@ Revision Rev(Milliseconds time, int sub_iteration) {
   return Revision::raw(Time_To_Timestep(Seconds(time.value() / 1000.0f)), sub_iteration);
 }
 
-Seconds Current_Time_t() { return Timestep_To_Time(World::Instance().iteration()); }
+Seconds Current_Time_t() { return Timestep_To_Time(World::Instance().reached_iteration()); }
 
 Seconds End_Time_t() { return Timestep_To_Time(World::Instance().num_iterations()); }
 

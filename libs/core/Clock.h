@@ -23,7 +23,7 @@ std::uint32_t Time_To_Timestep(Seconds time);
 // The revision in whose iteration `time` falls. The sub-iteration is taken unchecked.
 Revision Rev(Milliseconds time, int sub_iteration);
 
-// The start of the current iteration.
+// The start of the current iteration; when the run is over, the time that it has reached.
 Seconds Current_Time_t();
 // The end of the run.
 Seconds End_Time_t();

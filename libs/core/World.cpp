@@ -76,6 +76,7 @@ void World::Initialize(const Simulation_Configuration& settings) {
   simulation_engine().Initialize(settings.diagnostics_interval);
   __thread_id = settings.num_threads;
   revision_ = Revision(0, 0);
+  end_iteration_ = no_end;
   if (settings.num_threads > 0)
     workers_ = std::make_unique<Workers>(
         settings.num_threads, [this] { report_failure_of([this] { turn(); }); },
@@ -101,11 +102,14 @@ void World::Start_Turning(std::filesystem::path output_directory) {
 void World::turn() {
   Simulation_Engine& engine = simulation_engine();
   revision_ = engine.Update(output_directory_);
+  std::uint32_t last;
   do {
+    last = iteration();
     engine.Step(revision(), *workers_);
     if (worker_exception_) return;
     revision_ = engine.Update(output_directory_);
   } while (!stop_requested_ && iteration() < static_cast<std::uint32_t>(num_iterations()));
+  end_iteration_ = stop_requested_ ? last : num_iterations();
 }
 
 template <class Work>

@@ -70,6 +70,9 @@ class __attribute__((visibility("default"))) World {
   Revision revision() const { return revision_; }
   std::uint32_t iteration() const { return revision().iteration; }
   std::uint32_t sub_iteration() const { return revision().sub_iteration; }
+  // The iteration that the run has reached. Once it is over, `iteration` is that of the event that would have come
+  // next, perhaps hours later.
+  std::uint32_t reached_iteration() const { return end_iteration_ == no_end ? iteration() : end_iteration_.load(); }
   bool is_running() const { return running_; }
   const std::filesystem::path& output_directory() const { return output_directory_; }
 
@@ -82,6 +85,8 @@ class __attribute__((visibility("default"))) World {
   int num_free_blocks_buffer() const { return settings_.num_free_blocks_buffer; }
 
  private:
+  static constexpr std::uint32_t no_end = __revision_omega.iteration;
+
   World();
   ~World();
 
@@ -94,6 +99,7 @@ class __attribute__((visibility("default"))) World {
   std::filesystem::path output_directory_;
   std::unique_ptr<Workers> workers_;
   std::atomic<Revision> revision_ = __revision_free;
+  std::atomic<std::uint32_t> end_iteration_ = no_end;  // of a run that is over
   std::atomic<int> num_iterations_ = 0;
   std::atomic<bool> running_ = false;
   std::atomic<bool> stop_requested_ = false;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Agents.h"
+#include "core/Clock.h"
 
 namespace engine_test {
 namespace {
@@ -76,6 +77,7 @@ TEST_F(Running_World, StopsAfterTheStepInWhichItIsAsked) {
       {"in the middle", {50, 0}, {50, 1}, 49},
       {"in the first iteration", {0, 0}, {0, 1}, 0},
       {"with an earlier revision to come", {50, 0}, {3, 0}, 49},
+      {"long before the next event", {50, 0}, {5000, 0}, 49},
   };
   for (const auto& stop : cases) {
     initialise(2);
@@ -88,8 +90,9 @@ TEST_F(Running_World, StopsAfterTheStepInWhichItIsAsked) {
     run();
     EXPECT_EQ(calls, 1) << stop.why;
     EXPECT_EQ(world().num_iterations(), stop.limit) << stop.why;
+    EXPECT_EQ(velmora::now(), stop.at.iteration) << stop.why;
   }
-  EXPECT_EQ(log.count("Stop Mid Simulation called at iteration Rev(50,0)"), 2u);
+  EXPECT_EQ(log.count("Stop Mid Simulation called at iteration Rev(50,0)"), 3u);
 }
 
 TEST_F(Running_World, RefusesWhatItsStateForbids) {

@@ -128,10 +128,8 @@ void Journey::end_with_the_run() {
   end();
 }
 
-// The clock of a world that has stopped shows the event that would have come next.
 void Journey::end() {
-  const float time = std::min(now(), End_Time_t().value());
-  plan_->arrival_time = std::max(time - plan_->arrival_time_adjustment, plan_->departed_time);
+  plan_->arrival_time = std::max(now() - plan_->arrival_time_adjustment, plan_->departed_time);
   Own_Car& car = person_._mover._car;
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
   stage_ = Stage::ended;

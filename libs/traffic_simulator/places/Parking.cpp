@@ -113,7 +113,7 @@ void Parking::begin_change() {
 }
 
 float Parking::end_stay(const Parking_Info& stay) {
-  const float now = std::min(Current_Time_t(), End_Time_t()).value();
+  const float now = velmora::now();
   const float hours = (now - stay.time_in) / 3600.0f;
   report_overstay(stay, now, hours);
   if (stay.escooter_borrowed) ++_num_escooters;
