@@ -29,7 +29,7 @@ class Credit {
   static float capped(float balance, float capacity) { return std::min(balance, std::ceil(capacity) + 1); }
 
   float balance_ = 0;
-  int step_ = 0;  // whose start the balance is of
+  int step_ = 0;  // `balance_` is that at the start of this step
 };
 
 }  // namespace velmora

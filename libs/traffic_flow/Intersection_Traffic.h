@@ -48,9 +48,9 @@ struct Intersection_Traffic {
   // scratch space.
   void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now);
 
-  const Intersection* intersection;
-  Intersection_Components::Types::Intersection_Control_Type_Keys intersection_type;
-  Node_Model node_model_type;
+  const Intersection* const intersection;
+  const Intersection_Components::Types::Intersection_Control_Type_Keys intersection_type;
+  const Node_Model node_model_type;
   std::span<Link_Traffic> inbound_links;
   Turns turn_movements;               // by outbound link
   std::span<Node_Group> node_groups;  // served one after the other: four by rank at a two-way stop, else one or none

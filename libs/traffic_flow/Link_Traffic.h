@@ -47,7 +47,8 @@ struct Link_Traffic {
   // Null until something has happened to the road.
   const Link_Conditions* conditions_if_any() const { return conditions_.get(); }
 
-  // Those on the road, not those that wait to start.
+  // The vehicles on the road, without those that wait to start. They are counted anew: fatal if `counts` has another
+  // number, as in the middle of an interval.
   int _get_number_of_vehicles_in_link() const;
 
   // How many vehicles may enter from upstream in an interval, if nothing changes before it starts. Vehicles that wait

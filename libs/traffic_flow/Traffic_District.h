@@ -19,14 +19,14 @@ namespace Network_Components::Implementations {
 // Neighbouring intersections with the roads that lead into them. A district is one agent, which in each step of a
 // simulation interval visits the nodes and links that have work. Within a step it changes only its own links and the
 // entering queues of the links that leave its nodes; all that it reads of other districts stands still. So the outcome
-// depends neither on how the network is divided nor on which workers run the districts. Without traffic it has no
-// event.
+// depends neither on how the network is divided nor on which workers run the districts. The engine doesn't call a
+// district that has nothing to do.
 template <>
 class Traffic_District_Implementation<MasterType_IntegratedModel> final
     : public Component<Traffic_District, Execution_Object> {
  public:
-  // Takes its links, those of one node next to each other, and schedules the first interval. All districts share a
-  // queue.
+  // Takes its links, those of one node next to each other, and schedules the first interval. All districts share the
+  // queue of cars that look for parking.
   void start(std::span<Link_Traffic> links, Parking_Queue& parking_queue);
 
   // These four tell the district that one of its links has work; for any thread. In their order: a vehicle wants to
@@ -49,7 +49,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   // Keeps a car that looks for parking, until all who do so in this interval have had their turn. For any thread.
   void let_look(Link_Traffic& link, Link_Traffic::Car car);
 
-  // Lines the vehicles that were handed in up at their links.
+  // Puts the vehicles that were handed in into the origin queues of their links.
   void admit_departures();
 
  private:

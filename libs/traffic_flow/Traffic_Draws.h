@@ -9,7 +9,7 @@ namespace velmora {
 // A smaller fraction of a vehicle isn't rounded up to a whole one.
 inline constexpr double negligible_fraction = 0.005;
 
-// More than ever wait anywhere, and few enough for an int.
+// More vehicles than any queue holds. An int can count them.
 inline constexpr float most_vehicles = 1e9f;
 
 enum class Traffic_Draw { loading = 0x7F10, lane_share, transfer };

@@ -7,12 +7,12 @@
 
 namespace velmora {
 
-// One simulation interval. The roads work it off in a single iteration, one second before its end.
+// One simulation interval. All of its traffic moves in a single iteration, one second before its end.
 struct Traffic_Interval {
   // An index that no run reaches.
   static constexpr int never = std::numeric_limits<int>::max();
 
-  // The one that is being worked off, or was last; before the first, the first.
+  // The interval whose traffic moves now, or moved last; before any has moved, the first.
   static Traffic_Interval current();
   // The index of the first interval that starts at `time` or later.
   static int first_from(float time);

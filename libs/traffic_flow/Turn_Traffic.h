@@ -80,31 +80,31 @@ struct Turn_Traffic {
   // State -------------------------------------------------------------------------------------------------------------
 
   Vehicle_Queue waiting_vehicles;
-  Link_Traffic* inbound;
+  Link_Traffic* const inbound;
   Outbound_Inbound_Movements* exit = nullptr;  // the link that it leads to
-  int queue_capacity = 0;                      // vehicles, at least 1
+  const int queue_capacity;                    // vehicles, at least 1
   int position = 0;                            // among its node's `turn_movements`
-  int num_turn_lanes;
-  Turn_Movement_Components::Types::Turn_Movement_Type_Keys movement_type;
-  bool allowed;
+  const int num_turn_lanes;
+  const Turn_Movement_Components::Types::Turn_Movement_Type_Keys movement_type;
+  const bool allowed;
 
   // What its control gives it in the current interval.
   std::uint8_t signal_priority = protected_priority;
   bool protected_green = false;
   float green_time = 0;  // seconds
 
-  // Vehicles in the last interval in which it was visited: in every interval, if an output shows them.
+  // In vehicles, of the last interval in which any waited here. If an output shows them, they are worked out in every
+  // interval.
   float capacity = 0;
   float demand = 0;
   float supply = 0;
   float flow = 0;
   int transfered_veicles = 0;
 
-  // The node models' accounts.
+  // For the node models: how many vehicles may still pass in this step, how many have, and whether no more will.
   int allowed_vehicles = 0;
   int served_vehicles = 0;
   bool served_this_step = false;
-  Credit capacity_credit;
 
   // Vehicles and their seconds of delay in this assignment interval: those that passed, and the connected ones that
   // reported from further on.
@@ -120,7 +120,7 @@ struct Turn_Traffic {
   float outbound_avg_turn_penalty = 0;
   float avg_link_turn_time = 0;  // with the link's free-flow time
 
-  Turn_Movement* movement;
+  Turn_Movement* const movement;
   std::span<Turn_Traffic* const> conflicting_movements;  // empty where nobody has to give way
 
  private:
@@ -134,8 +134,9 @@ struct Turn_Traffic {
   float _compute_signal_penalty() const;
   float _compute_sign_penalty() const;
 
-  int conflict_window_size_;  // steps
+  const int conflict_window_size_;  // steps
   int holds_others_until_ = -1;
+  Credit capacity_credit_;
   float flow_remainder_ = 0;
   float penalty_ = 0;
   int penalty_interval_ = 0;

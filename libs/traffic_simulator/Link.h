@@ -69,7 +69,7 @@ struct Link_Data {
   float loading_delay = 0;  // seconds that the first vehicle of the origin queue has waited
   bool close_to_gridlock = false;
 
-  // Roads only.
+  // Roads only. In a run, events, overrides and ramp meters may change any but the `base_` values.
   int num_lanes = 0;
   int base_num_lanes = 0;
   int num_inbound_turn_lanes = 0;

@@ -13,10 +13,10 @@ struct Traffic_Counts {
 
   Thread_Counter network_cumulative_loaded_vehicles;
   Thread_Counter network_cumulative_departed_vehicles;
-  Thread_Counter network_in_network_vehicles;
+  Thread_Counter network_in_network_vehicles;  // all, or private cars only, as the scenario says
   Thread_Counter network_cumulative_arrived_vehicles;
   Thread_Counter network_cumulative_switched_decisions;
-  Thread_Counter network_vht_vehicles;
+  Thread_Counter network_vht_vehicles;  // all that are on the road now
   Thread_Counter network_cumulative_delay_induced_switches;
   Thread_Counter network_cumulative_realtime_induced_switches;
   Thread_Counter network_cumulative_its_induced_switches;

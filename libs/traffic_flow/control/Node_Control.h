@@ -9,8 +9,8 @@ namespace velmora {
 // Schedules every control that has movements to serve, once these have their traffic state.
 void start_controls(Network& network);
 
-// Gives the movements of a signal their green for the current simulation interval. A pre-timed signal has no turn of
-// its own, so whoever reads them calls this first, for one node on one thread. Does nothing at other nodes.
+// Gives the movements of a signal their green for the current simulation interval. The engine doesn't run pre-timed
+// signals, so whoever reads the green calls this first, for one node on one thread. Does nothing at other nodes.
 void update_signal(const Intersection& node);
 
 // Hands a signal that has phases to a host, or takes it back.

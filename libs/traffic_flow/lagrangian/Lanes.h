@@ -45,8 +45,8 @@ class Lanes final : public Flow_Model {
   const File& thru_section_queue() const { return sections_[thru].file; }
   bool empty() const;
 
-  // What the upstream node sees, which is how things stood after the last sub-step: whether a vehicle fits in at the
-  // start, and what the link carries an interval behind the last one.
+  // What the upstream node sees, as it was after the last sub-step: whether a vehicle fits in at the start of the link,
+  // and how many an interval could follow the last one.
   bool has_room_at_entrance() const { return entrance_.free; }
   float _get_prevailing_upstream_capacity() const { return traffic_._get_capacity(entrance_.spacing_shift); }
 

@@ -6,7 +6,7 @@ namespace velmora {
 
 struct Driver;
 
-// How fast a vehicle drives for the room ahead of it, by a link's fundamental diagram. Metres and seconds.
+// How fast a vehicle drives, given the room ahead of it and the link's fundamental diagram. In metres and seconds.
 class Speed_Law {
  public:
   explicit Speed_Law(const Link& link);

@@ -43,7 +43,8 @@ class Delay_Series {
   friend void note_turn_delay(const Turn_Movement&, float, float);
   friend void note_control_penalty(const Turn_Movement&, float);
 
-  // A series is a chain from its latest entry back. That lies in an array, so that most notes touch nothing else.
+  // A series is a chain of entries, each of which leads to the one before. The latest lie in the arrays below, where
+  // most notes end; the others are in the archives.
   struct Delays {
     int interval = 0;
     Mean<float> mean = {};

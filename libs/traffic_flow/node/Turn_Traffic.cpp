@@ -100,7 +100,7 @@ void Turn_Traffic::clear_flows() {
 }
 
 void Turn_Traffic::open_step(int step, float step_capacity) {
-  allowed_vehicles = static_cast<int>(std::min(capacity_credit.open(step, step_capacity), demand));
+  allowed_vehicles = static_cast<int>(std::min(capacity_credit_.open(step, step_capacity), demand));
   served_vehicles = 0;
   supply = 0;
 }
@@ -109,7 +109,7 @@ void Turn_Traffic::close_step(int step, float step_capacity) {
   flow = static_cast<float>(served_vehicles);
   allowed_vehicles = 0;
   if (served_vehicles > 0) holds_others_until_ = step + conflict_window_size_;
-  capacity_credit.close(step_capacity, served_vehicles);
+  capacity_credit_.close(step_capacity, served_vehicles);
 }
 
 bool Turn_Traffic::is_held(int step) const {

@@ -23,8 +23,8 @@ inline constexpr std::array skimmed_transit_modes = {Vehicle_Type_Keys::BUS,
                                                      Vehicle_Type_Keys::RIDE_AND_UNPARK,
                                                      Vehicle_Type_Keys::TNC_AND_RIDE};
 
-// The slot that holds a transit mode's values; being dropped off counts as parking, and all ways back share one.
-// Fatal for any other mode.
+// The slot that holds a transit mode's values. Being dropped off shares that of parking, and all drives from transit
+// share one. Fatal for any other mode.
 std::size_t transit_slot(Vehicle_Type_Keys mode);
 
 // The trip by car.
