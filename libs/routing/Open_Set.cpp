@@ -62,30 +62,18 @@ void Open_Set::move_window() {
   for (const Entry& entry : scratch_) place(entry);
 }
 
-// Comparisons of such close keys are guesses that the processor gets wrong half the time. So the entries are first
-// counted into slices of the bucket, after which hardly any is out of order. Both sorts are stable.
+// The newest entry of a bucket is its first, and stays so among equal keys: the last in `ready_` leaves first.
 void Open_Set::sort_into_ready(std::uint32_t bucket) {
-  scratch_.clear();
   const std::uint32_t newest = std::exchange(buckets_[bucket], no_node);
   std::uint32_t oldest = newest;
   for (std::uint32_t node = newest; node != no_node; node = nodes_[node].next) {
-    scratch_.push_back(nodes_[node].entry);
+    ready_.push_back(nodes_[node].entry);
     oldest = node;
   }
   nodes_[oldest].next = std::exchange(free_node_, newest);
 
-  constexpr std::size_t most_slices = 1024;
-  const auto slices = static_cast<std::uint32_t>(std::min(std::bit_ceil(2 * scratch_.size()), most_slices));
-  const auto slice_from_top = [&](const Entry& entry) {
-    return slices - 1 - static_cast<std::uint32_t>((position_of(entry.key) - bucket) * slices);
-  };
-  std::array<std::uint32_t, most_slices> places;
-  std::fill_n(places.begin(), slices, 0);
-  for (const Entry& entry : scratch_) ++places[slice_from_top(entry)];
-  std::exclusive_scan(places.begin(), places.begin() + slices, places.begin(), 0u);
-  ready_.resize(scratch_.size());
-  for (const Entry& entry : scratch_) ready_[places[slice_from_top(entry)]++] = entry;
-
+  constexpr std::size_t few = 8;
+  if (ready_.size() > few) sort_by_slices(bucket);
   for (auto next = ready_.begin() + 1; next != ready_.end(); ++next) {
     if (next[-1].key >= next->key) continue;
     const Entry entry = *next;
@@ -93,6 +81,23 @@ void Open_Set::sort_into_ready(std::uint32_t bucket) {
     for (; place != ready_.begin() && place[-1].key < entry.key; --place) *place = place[-1];
     *place = entry;
   }
+}
+
+// Comparisons of such close keys are guesses that the processor gets wrong half the time. So the entries of a full
+// bucket are counted into slices of it first, after which hardly any is out of order.
+void Open_Set::sort_by_slices(std::uint32_t bucket) {
+  constexpr std::size_t most_slices = 1024;
+  const auto slices = static_cast<std::uint32_t>(std::min(std::bit_ceil(2 * ready_.size()), most_slices));
+  const auto slice_from_top = [&](const Entry& entry) {
+    return slices - 1 - static_cast<std::uint32_t>((position_of(entry.key) - bucket) * slices);
+  };
+  std::array<std::uint32_t, most_slices> places;
+  std::fill_n(places.begin(), slices, 0);
+  for (const Entry& entry : ready_) ++places[slice_from_top(entry)];
+  std::exclusive_scan(places.begin(), places.begin() + slices, places.begin(), 0u);
+  std::swap(scratch_, ready_);
+  ready_.resize(scratch_.size());
+  for (const Entry& entry : scratch_) ready_[places[slice_from_top(entry)]++] = entry;
 }
 
 }  // namespace velmora

@@ -67,6 +67,7 @@ class Open_Set {
   void refill();
   void move_window();
   void sort_into_ready(std::uint32_t bucket);
+  void sort_by_slices(std::uint32_t bucket);
 
   std::size_t size_ = 0;
   float window_start_;
