@@ -22,7 +22,7 @@ Multimodal_Label& Multimodal_Labels::place(Edge edge, const Multimodal_Label& la
 
 void Multimodal_Labels::queue(Edge edge, float estimate) {
   const Multimodal_Label& label = (*this)[edge];
-  state_.reach(edge, {label.path.cost, label.path.time, label.parent}, label.path.cost + estimate);
+  state_.reach(edge, {.cost = label.path.cost, .parent = label.parent}, label.path.cost + estimate);
 }
 
 // Without an estimate, edges are expanded by ascending cost, and those of equal cost in the order in which they were
