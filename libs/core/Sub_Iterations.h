@@ -74,6 +74,7 @@ inline constexpr Step multimodal_move = 28;
 inline constexpr Step arrival_by_car = 40;
 inline constexpr Step unparking = 41;
 inline constexpr Step end_of_hailed_ride = 99;
+inline constexpr Step escooter_route = 4999;
 inline constexpr Step escooter_ride = 5000;
 inline constexpr Step escooter_drop_off = 5001;
 inline constexpr Step end_of_trips = 6000;  // in the last iteration that runs, when all vehicles have stopped

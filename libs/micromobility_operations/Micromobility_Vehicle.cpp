@@ -36,20 +36,26 @@ Micromobility_Vehicle::Micromobility_Vehicle_Implementation(Micromobility_Agency
       _location(&location),
       _agency(agency) {}
 
-std::optional<float> Micromobility_Vehicle::_schedule_trip(Activity_Location& destination,
-                                                           std::shared_ptr<io::Person> rider) {
-  Movement_Plan ride;
+Micromobility_Vehicle::~Micromobility_Vehicle_Implementation() = default;
+
+void Micromobility_Vehicle::plan_trip(Activity_Location& destination, float departure) {
+  planned_ride_ = std::make_unique<Movement_Plan>();
+  Movement_Plan& ride = *planned_ride_;
   ride.mode(Vehicle_Type_Keys::BIKE);
   ride.vehicle = this;
   ride.origin_location = _location;
   ride.destination_location = &destination;
-  ride.departed_time = now();
-  if (!Routing_Request::find_route(ride, ride.departed_time)) return std::nullopt;
+  ride.departed_time = departure;
+  Routing_Request::find_route(ride, departure);
+}
 
-  ride_as_routed(ride);
-  _create_trip_record(ride, Types::MM_Status::ridden, std::move(rider));
-  _location = &destination;
-  return ride.routed_travel_time;
+std::optional<float> Micromobility_Vehicle::_schedule_trip(std::shared_ptr<io::Person> rider) {
+  const std::unique_ptr<Movement_Plan> ride = std::move(planned_ride_);
+  if (!ride->valid_trajectory) return std::nullopt;
+  ride_as_routed(*ride);
+  _create_trip_record(*ride, Types::MM_Status::ridden, std::move(rider));
+  _location = ride->destination_location;
+  return ride->routed_travel_time;
 }
 
 void Micromobility_Vehicle::put_back() {

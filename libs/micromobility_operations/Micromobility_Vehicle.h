@@ -23,9 +23,12 @@ class Micromobility_Vehicle_Implementation final : public Vehicle {
  public:
   Micromobility_Vehicle_Implementation(Micromobility_Agency& agency, std::int32_t internal_id,
                                        std::shared_ptr<io::Vehicle> row, Activity_Location& location);
+  ~Micromobility_Vehicle_Implementation() override;
 
-  // Starts a ride from where it stands, and returns its seconds. If there is no route it stays, and returns nothing.
-  std::optional<float> _schedule_trip(Activity_Location& destination, std::shared_ptr<io::Person> rider);
+  // Has a ride from where it stands routed, ahead of its `departure`.
+  void plan_trip(Activity_Location& destination, float departure);
+  // Starts the planned ride now, and returns its seconds. If there is no route it stays, and returns nothing.
+  std::optional<float> _schedule_trip(std::shared_ptr<io::Person> rider);
 
   // Ends its ride, if it is on one, with an "MM_Trip" row, and leaves it for the next traveller.
   void put_back();
@@ -38,6 +41,7 @@ class Micromobility_Vehicle_Implementation final : public Vehicle {
   void _extract_mm_trip_info_from_movement_plan(Movement_Plan& ride);
 
   Micromobility_Agency& _agency;
+  std::unique_ptr<Movement_Plan> planned_ride_;
   std::optional<io::MM_Trip> _trip_record;  // while it is ridden
 };
 

@@ -1,5 +1,6 @@
 #include "activity_simulator/mover/Escooter_Ride.h"
 
+#include <cmath>
 #include <utility>
 
 #include "activity_simulator/mover/Journey.h"
@@ -11,11 +12,23 @@
 #include "traffic_simulator/Network.h"
 
 namespace velmora {
+namespace {
+
+// With "aggregate_routing", those who ride off within the same half minute are routed side by side, however few do in a
+// second. The route doesn't depend on the moment: traffic doesn't hold up e-scooters.
+float time_to_route(float departure) {
+  constexpr float period = Micromobility_Agency::pickup_time;
+  return the_scenario().aggregate_routing ? std::floor(departure / period) * period : departure;
+}
+
+}  // namespace
 
 void Escooter_Ride::_schedule_person_movements_using_micromobility() { journey_.go_on_in_turn(); }
 
 void Escooter_Ride::take_step(sub_iteration::Step step) {
   switch (step) {
+    case sub_iteration::escooter_route:
+      return plan_ride();
     case sub_iteration::escooter_ride:
       return ride();
     case sub_iteration::escooter_drop_off:
@@ -31,11 +44,17 @@ void Escooter_Ride::claim_escooter() {
   if (the_scenario().use_micromobility && !agencies.empty())
     escooter_ = agencies.front()->claim_nearest(journey_.origin());
   if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();
-  journey_.go_on_at(now() + Micromobility_Agency::pickup_time, sub_iteration::escooter_ride);
+  departure_ = Timestep_To_Time(Future_Step(Seconds(Micromobility_Agency::pickup_time))).value();
+  journey_.go_on_at(time_to_route(departure_), sub_iteration::escooter_route);
+}
+
+void Escooter_Ride::plan_ride() {
+  escooter_->plan_trip(*journey_.activity().destination(), departure_);
+  journey_.go_on_at(departure_, sub_iteration::escooter_ride);
 }
 
 void Escooter_Ride::ride() {
-  const auto seconds = escooter_->_schedule_trip(*journey_.activity().destination(), journey_.passenger_record());
+  const auto seconds = escooter_->_schedule_trip(journey_.passenger_record());
   if (seconds) return journey_.go_on_at(now() + *seconds, sub_iteration::escooter_drop_off);
   leave_escooter();
   journey_._Schedule_Artificial_Arrival_Event();

@@ -20,10 +20,12 @@ class Escooter_Ride {
 
  private:
   void claim_escooter();
+  void plan_ride();
   void ride();
 
   Journey& journey_;
   Micromobility_Vehicle* escooter_ = nullptr;
+  float departure_ = 0;
 };
 
 }  // namespace velmora
