@@ -12,7 +12,8 @@ namespace velmora {
 
 Traffic_Interval Traffic_Interval::current() {
   const Scenario& scenario = the_scenario();
-  const std::int64_t since_first = std::int64_t{World::Instance().iteration()} - first_interval_iteration(scenario);
+  const std::int64_t since_first =
+      std::int64_t{World::Instance().reached_iteration()} - first_interval_iteration(scenario);
   const auto index = static_cast<int>(std::max<std::int64_t>(since_first, 0) / interval_iterations(scenario));
   return {index, static_cast<float>(index) * static_cast<float>(scenario.simulation_interval_length_in_second)};
 }

@@ -51,6 +51,7 @@ TEST_F(Cut_Short, ByAStop) {
   const Results results = model.run(2, {{peak, [] { velmora::World::Instance().Stop_Mid_Simulation(); }}});
   EXPECT_EQ(model.failure, "");
   expect_all_until(peak, results);
+  EXPECT_EQ(results.final_count("simulated_time"), start + 3690) << "the last interval that ran";
 }
 
 TEST_F(Cut_Short, ByAnExceptionInACallback) {
