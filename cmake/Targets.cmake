@@ -25,6 +25,9 @@ function(quendar_library name)
   add_library(${name} OBJECT ${sources})
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/libs)
   target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_PRIVATE})
+  if(NOT QUENDAR_SANITIZER)
+    target_compile_options(${name} PRIVATE -O3)  # a day then takes some 3 % less time
+  endif()
   # CMake itself hands on only the objects of a library that is linked directly.
   target_sources(${name} INTERFACE
     $<$<NOT:$<STREQUAL:$<TARGET_PROPERTY:TYPE>,OBJECT_LIBRARY>>:$<TARGET_OBJECTS:${name}>>)

@@ -80,7 +80,8 @@ void Data_Set::write(const Shape& start, const Shape& extents, std::span<const T
 }
 
 void Data_Set::write_packed_chunk(const Shape& start, std::span<const unsigned char> packed) {
-  if (!contains(start, Shape(shape_.size(), 1))) throw Error("the chunk lies outside the data set");
+  const Shape one_cell(shape_.size(), 1);
+  if (!contains(start, one_cell)) throw Error("the chunk lies outside the data set");
   call(H5Dwrite_chunk, id(), H5P_DEFAULT, 0u, extents_of(start).data(), packed.size(), packed.data());
 }
 
