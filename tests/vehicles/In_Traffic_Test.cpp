@@ -103,6 +103,25 @@ TEST(In_Traffic, DriversWhoLookTogetherGetTheLastSpacesByTheirIdsAndTheOthersLoo
     }
 }
 
+TEST(In_Traffic, DriversWhoLookTogetherWhereTheyStartMidBlockAllDriveOn) {
+  City city;
+  city.scenario["simulate_parking"] = "true";  // the street where they start has a garage, which they don't take
+  city.scenario["traffic_model"] = R"("LAGRANGIAN")";
+  city.scenario["traffic_midblock_start_end"] = "true";
+  Short_Day day(city);
+  std::deque<Vehicle> cars;
+  std::deque<Driver> people(4);
+  std::vector<std::unique_ptr<Movement_Plan>> plans;
+  for (Driver& driver : people) {
+    plans.push_back(plan_along(day, {grid.eastward(3, 0), grid.eastward(4, 0)}));
+    driver.take(cars.emplace_back(static_cast<int>(cars.size()) + 1, Vehicle_Use::household, plain_car), *plans.back());
+    depart(day, cars.back(), 10);
+  }
+  day.run();
+  for (const Driver& driver : people) EXPECT_THAT(driver.told, ElementsAre("arrived"));
+  for (const auto& plan : plans) EXPECT_LT(plan->arrival_time, 60);
+}
+
 TEST(In_Traffic, LaterCarsGoRoundAJamAndThoseStillInItAreRecordedAtTheEnd) {
   Short_Day day;
   day.link(grid.eastward(2, 0))->traffic->set_maximum_flow_rate(30);

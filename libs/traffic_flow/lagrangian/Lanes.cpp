@@ -114,12 +114,16 @@ void Lanes::end_interval(Interval now) {
 }
 
 void Lanes::merge_entering_vehicles() {
+  // A vehicle that starts in the middle of the link comes late: those behind it may be in their queues already.
   for (const Driver& driver : starting_) {
     const auto is_behind = [&](const Driver& other) { return other.position < driver.position; };
-    main_lane_.insert(std::ranges::find_if(main_lane_, is_behind), driver);
+    const auto place = std::ranges::find_if(main_lane_, is_behind);
+    const auto next = std::find_if(place, main_lane_.end(), [&](const Driver& it) { return it.turn == driver.turn; });
+    queue(entering_vehicle_queue_.extract(*driver.car), next == main_lane_.end() ? nullptr : next->car);
+    main_lane_.insert(place, driver);
   }
   main_lane_.insert(main_lane_.end(), entering_.begin(), entering_.end());
-  queue_entering_vehicles();
+  while (!entering_vehicle_queue_.empty()) queue(entering_vehicle_queue_.pop_front(), nullptr);
   starting_.clear();
   entering_.clear();
 
@@ -130,25 +134,11 @@ void Lanes::merge_entering_vehicles() {
   entrance_ = {furthest, last.spacing_shift, furthest >= Speed_Law::extra_spacing(last, num_lanes_)};
 }
 
-// A vehicle that has just started in the middle of the link comes late: those behind it may be in their queues already.
-void Lanes::queue_entering_vehicles() {
-  while (!entering_vehicle_queue_.empty()) {
-    Link_Traffic::Car car = entering_vehicle_queue_.pop_front();
-    if (Turn_Traffic* const turn = car->turn) {
-      const bool starts_mid_block = std::ranges::find(starting_, car.get(), &Driver::car) != starting_.end();
-      const Queued_Vehicle* const behind = starts_mid_block ? next_for_same_turn(*car) : nullptr;
-      turn->_accept_vehicle(std::move(car), behind);
-    } else {
-      ending_vehicles_.push_back(std::move(car));
-    }
-  }
-}
-
-const Queued_Vehicle* Lanes::next_for_same_turn(const Queued_Vehicle& car) const {
-  const Queued_Vehicle* next = nullptr;
-  for (auto driver = main_lane_.rbegin(); driver->car != &car; ++driver)
-    if (driver->turn == car.turn) next = driver->car;
-  return next;
+void Lanes::queue(Link_Traffic::Car car, const Queued_Vehicle* behind) {
+  if (Turn_Traffic* const turn = car->turn)
+    turn->_accept_vehicle(std::move(car), behind);
+  else
+    ending_vehicles_.push_back(std::move(car));
 }
 
 void Lanes::count_demand(std::vector<Turn_Traffic*>& ready) const {

@@ -91,9 +91,8 @@ class Lanes final : public Flow_Model {
   void move(Driver& driver, float position, float speed, int step) const;
 
   bool has_room_to_start() const;
-  void queue_entering_vehicles();
-  // Who is the next behind a vehicle of the main lane to take the same turn; null if nobody is.
-  const Queued_Vehicle* next_for_same_turn(const Queued_Vehicle& car) const;
+  // Puts a vehicle into the queue of its turn, in front of the one that is `behind` it, if there is one.
+  void queue(Link_Traffic::Car car, const Queued_Vehicle* behind);
 
   void follow(File& file, int lanes, bool brakes_for_leader, int step) const;
   Head run_main_lane(int step, Interval now);
