@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "measures/Measured_City.h"
@@ -124,6 +125,33 @@ TEST(Result_File, IsWhatTheNextRunRoutesBy) {
     second.run();
     const auto blended = second.column("turn_moe", "turn_penalty_by_entry", first_turn(second).internal_id);
     EXPECT_NEAR(std::ranges::max(blended), measured / 4, 0.01) << row.why;
+  }
+}
+
+// Each run reads what the one before has written.
+TEST(Result_File, StaysTheSameOverDaysOfTheSameTraffic) {
+  for (const auto& [start, end] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"00:00", "00:10"}, {"06:00", "06:10"}, {"16:00", "16:10"}, {"23:55", "24:05"}}) {
+    const support::Temporary_Folder kept;
+    Keys keys = {{"starting_time_hh_mm", quoted(start)},
+                 {"ending_time_hh_mm", quoted(end)},
+                 {"num_assignment_intervals_per_aggregation_interval", "3"},
+                 {"skim_averaging_factor", "0.1"}};
+    std::vector<float> first_day;
+    for (int day = 1; day <= 3; ++day) {
+      Measured_City city(city_with(keys));
+      velmora::note_turn_delay(first_turn(city), 70, 150);
+      velmora::note_turn_delay(first_turn(city), 370, 40);
+      city.run();
+      const auto penalties = city.column("turn_moe", "turn_penalty_by_entry", first_turn(city).internal_id);
+      if (day == 1) first_day = penalties;
+      EXPECT_THAT(penalties, Pointwise(FloatNear(1e-3), first_day)) << start << ", day " << day;
+      EXPECT_NEAR(std::ranges::max(penalties), 90, 1e-3);
+      std::filesystem::copy(city.scenario().output_result_h5_name, kept / "earlier.h5",
+                            std::filesystem::copy_options::overwrite_existing);
+      keys.insert(
+          {{"time_dependent_routing", "true"}, {"input_result_database_name", quoted((kept / "earlier.h5").string())}});
+    }
   }
 }
 

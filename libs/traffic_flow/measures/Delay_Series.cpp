@@ -123,9 +123,9 @@ void Delay_Series::blend_with_history(const Turn_Movement& movement, std::span<f
 }
 
 void Delay_Series::turn_penalty_by_entry(const Turn_Movement& movement, std::span<float> penalties) const {
-  std::vector<float> profile = turn_time_profile(movement);
-  if (history_) blend_with_history(movement, profile);
-  smooth(profile, std::max(the_scenario().num_assignment_intervals_per_aggregation_interval, 1), penalties);
+  const int window = std::max(the_scenario().num_assignment_intervals_per_aggregation_interval, 1);
+  smooth(turn_time_profile(movement), window, penalties);
+  if (history_) blend_with_history(movement, penalties);
   keep_in_order(penalties, interval_length_);
 }
 
