@@ -56,7 +56,8 @@ TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
            {"a later one by history", 1000, 3, 49},
            {"the turn is reached just before the jam", 3577, 3, 49},
            {"and just in it", 3578, 5, 77},
-           {"after its end the history begins again", 7200, 3, 49},
+           {"hours without history go by the current times", 7200, 3, 44},
+           {"the next day is like this one", 86400 + 3578, 5, 77},
        }) {
     const city::Route route = city::ask(compute_route, first, third, departure);
     EXPECT_EQ(route.links.size(), links) << why;
@@ -85,12 +86,18 @@ TEST(Historical_Routing, GoesByTheClockAndPassesOverValuesThatAreNotFinite) {
   }
 }
 
-// Whole seconds make ties. Some turns were faster than their links are now; without such, searches earn a table over
-// the history.
+// Whole seconds make ties. Some turns were faster than their links are now; without such, and with every hour, searches
+// earn a table over the history.
 TEST(Historical_Routing, AnswersLikeTheSearchWithoutLandmarks) {
-  for (const float least_penalty : {-2.0f, 0.0f}) {
+  struct Case {
+    float least_penalty;
+    std::size_t hours;
+  };
+  for (const auto [least_penalty, hours] : {Case{-2, 24}, {0, 24}, {0, 1}}) {
     City city({.size = 20});
     History history(Roads(city).network());
+    history.turns.rows.resize(hours, history.turns.rows.front());
+    history.turns.claimed_rows = hours;
     std::mt19937 random(1);
     for (std::vector<float>& row : history.turns.rows)
       for (float& penalty : row) penalty = least_penalty + 2 * static_cast<float>(random() % 4);

@@ -12,23 +12,42 @@ namespace {
 using Routing_Components::H5_Data_Array;
 using Scenario_Components::Types::GapCalculationStrategy;
 
-TEST(Historical_Times, EveryTimeHasABin) {
-  const H5_Data_Array four_steps = {.start_time = 200, .time_step = 100, .end_time = 600, .values = {}};
+// Tables in steps of an hour: each time finds the step that began at this hour, or none.
+TEST(Historical_Times, AnswerByTheHourOfTheDay) {
+  constexpr int none = -1;
   struct Case {
     const char* why;
-    float time;
-    unsigned bin;
+    int first_hour, end_hour, run_starts_at;
+    float hours;  // from the start of the run on
+    int found;
   };
-  for (const auto& [why, time, bin] : std::initializer_list<Case>{
-           {"before the start", 50, 0},
-           {"fractions are cut", 299.9f, 0},
-           {"the last step", 599, 3},
-           {"wrapped to before the start", 600, 0},
-           {"wrapped into the table", 950, 1},
-           {"not a number", NAN, 0},
-       })
-    EXPECT_EQ(four_steps.bin(time), bin) << why;
-  EXPECT_LT(four_steps.bin(INFINITY), 4u);
+  for (const Case& row : std::initializer_list<Case>{
+           {"a whole day", 0, 24, 0, 8.9f, 8},
+           {"repeats", 0, 24, 0, 33, 9},
+           {"two days have two of each hour", 0, 48, 0, 33, 33},
+           {"and repeat together", 0, 48, 0, 49, 1},
+           {"a morning has no evening", 7, 10, 0, 18.5f, none},
+           {"nor what came before it", 7, 10, 0, 6.9f, none},
+           {"nor what came after it", 7, 10, 0, 10, none},
+           {"but is there the next day too", 7, 10, 0, 32.5f, 8},
+           {"a day from the morning on goes on after midnight", 6, 30, 6, 19, 25},
+           {"and repeats from the morning on", 6, 30, 6, 26, 8},
+           {"a run from midnight finds its small hours", 6, 30, 0, 2, 26},
+           {"a day and a half has the second morning", 6, 42, 6, 26, 32},
+           {"and then the first again", 6, 42, 6, 38, 20},
+           {"an evening serves a run from the afternoon", 16, 28, 16, 10, 26},
+           {"which finds no morning in it", 16, 28, 16, 16, none},
+           {"not a number", 6, 24, 0, NAN, none},
+       }) {
+    const H5_Data_Array history = {.start_time = row.first_hour * 3600U,
+                                   .time_step = 3600,
+                                   .end_time = row.end_hour * 3600U,
+                                   .values = {},
+                                   .clock_at_start = static_cast<float>(row.run_starts_at * 3600)};
+    const int expected = (row.found == none ? row.end_hour : row.found) - row.first_hour;
+    EXPECT_EQ(history.bin(row.hours * 3600), static_cast<unsigned>(expected)) << row.why;
+  }
+  EXPECT_LE((H5_Data_Array{.time_step = 3600, .end_time = 3600, .values = {}}).bin(INFINITY), 1U);
 }
 
 // A link of 10 s after a turn that costs nothing now. It used to cost 10 s until 00:15, and 30 s from then on: so the

@@ -126,13 +126,14 @@ By_Turn<std::uint32_t> columns_of_turns(const Link_Graph& roads) {
   return columns;
 }
 
-// Each step is sorted as it is read: a second pass over the table would take as long as reading it.
+// Each step is sorted as it is read: a second pass over the table would take as long as reading it. The last row stands
+// for the hours that the file lacks.
 void read_in_order_of_turns(const History_File& file, const Link_Graph& roads, H5_Data_Array& history) {
   const By_Turn<std::uint32_t> columns = columns_of_turns(roads);
   const std::size_t steps = (history.end_time - history.start_time) / history.time_step;
-  reserve_huge(history.values, steps * columns.size());
+  reserve_huge(history.values, (steps + 1) * columns.size());
   history.least.assign(columns.size(), std::numeric_limits<float>::infinity());
-  history.is_whole = true;
+  history.is_whole = history.end_time - history.start_time >= seconds_per_day;
   file.for_each_step(turn_penalties, [&](std::size_t, std::span<const float> in_file) {
     const std::size_t first = history.values.size();
     history.values.resize(first + columns.size());
@@ -146,6 +147,7 @@ void read_in_order_of_turns(const History_File& file, const Link_Graph& roads, H
       return value;
     });
   });
+  history.values.resize(history.values.size() + columns.size(), H5_Data_Array::none);
 }
 
 }  // namespace
@@ -154,13 +156,15 @@ void read_in_order_of_turns(const History_File& file, const Link_Graph& roads, H
 namespace Routing_Components {
 
 std::uint32_t H5_Data_Array::bin(float time) const {
-  time += clock_at_start;
-  if (!(time > static_cast<float>(start_time))) return 0;
-  const std::uint32_t step = (static_cast<std::uint32_t>(std::min(time, 4e9f)) - start_time) / time_step;
-  const std::uint32_t step_start = start_time + step * time_step;
-  if (step_start < end_time) return step;
-  const std::uint32_t wrapped = step_start % end_time;
-  return wrapped < start_time ? 0 : (wrapped - start_time) / time_step;
+  constexpr int day = velmora::seconds_per_day;
+  const int span = static_cast<int>(end_time - start_time);
+  const auto clock = static_cast<int>(std::min(std::max(0.0f, time + clock_at_start), 2e9f));
+  int since_start = clock - static_cast<int>(start_time);
+  if (since_start < 0 || since_start >= span) {
+    const int period = std::max(span / day, 1) * day;
+    since_start = (since_start % period + period) % period;
+  }
+  return static_cast<std::uint32_t>(std::min(since_start, span)) / time_step;
 }
 
 }  // namespace Routing_Components

@@ -20,13 +20,13 @@ struct H5_Data_Array {
   std::uint32_t start_time = 0;
   std::uint32_t time_step = 1;
   std::uint32_t end_time = 1;
-  std::vector<float> values;      // step after step
+  std::vector<float> values;      // step after step, and a last row of `none` for the hours that the file lacks
   std::vector<float> least = {};  // of each record over all steps; infinite if it has no value
-  bool is_whole = false;          // no value is `none` or below 0
+  bool is_whole = false;          // it has every hour, and no value is `none` or below 0
   std::uint32_t known_turns = 0;  // the file has the first so many of the network's turn movements
   float clock_at_start = 0;       // the steps go by the clock, but departures count from the start of the scenario
 
-  // The step of a time: the first before the start; from the end on the clock begins again at 0.
+  // The step that has this time of day, or the row after the last. Where the table ends it repeats by whole days.
   std::uint32_t bin(float time) const;
   // The values of all records in one step.
   const float* row(std::uint32_t bin) const { return values.data() + std::size_t{bin} * record_count; }
