@@ -103,8 +103,9 @@ TEST(Multimodal_Estimate, ComesFromTheZoneTablesWhereTheyAreFilled) {
   const Grid grid;
   Routable_Network& routing = *loaded.network()._routable_networks.front();
   Graph_Pool& graphs = routing._graph_pool();
-  auto& tables = graphs.tree_results._zone_heuristic_costs.emplace(loaded.network()._zones_by_index.size(),
-                                                                   graphs.multimodal_graph->links().edge_count());
+  const velmora::Multimodal_Graph& graph = *graphs.multimodal_graph;
+  auto& tables =
+      graphs.tree_results._zone_heuristic_costs.emplace(graph, loaded.network()._zones_by_index.size(), 450.0f);
   const velmora::Candidate origin = {&link_of(walkway(grid.east_street(0, 0))), 100};
   const velmora::Candidate destination = {&link_of(walkway(grid.east_street(2, 0))), 100};
   const auto first_estimate = [&] {
@@ -113,8 +114,10 @@ TEST(Multimodal_Estimate, ComesFromTheZoneTablesWhereTheyAreFilled) {
         .est_cost;
   };
   EXPECT_NEAR(first_estimate(), 3 * (144 + 72), 2);
-  tables.fill(0, [](std::span<float> costs) { std::ranges::fill(costs, 123.0f); });
-  EXPECT_EQ(first_estimate(), 123);
+  tables.fill(0, [&](velmora::Zone_Costs::Row costs) {
+    costs.arrive_by(graph.links().edge_of(&link_of(walkway(grid.east_street(1, 0)))), 123);
+  });
+  EXPECT_EQ(first_estimate(), 123 + 3 * 144);
 }
 
 // Tables that make every detour look free use up the scan limit.
@@ -129,10 +132,12 @@ TEST(Multimodal_Estimate, FromTheZoneTablesNeverCostsTheRoute) {
   const float expected = cost();
   Graph_Pool& graphs = loaded.network()._routable_networks.front()->_graph_pool();
   const std::vector<Zone*>& zones = loaded.network()._zones_by_index;
-  auto& tables =
-      graphs.tree_results._zone_heuristic_costs.emplace(zones.size(), graphs.multimodal_graph->links().edge_count());
+  const velmora::Multimodal_Graph& graph = *graphs.multimodal_graph;
+  auto& tables = graphs.tree_results._zone_heuristic_costs.emplace(graph, zones.size(), 0.0f);
   for (const Zone* zone : zones)
-    tables.fill(zone->_internal_id, [](std::span<float> costs) { std::ranges::fill(costs, 0.0f); });
+    tables.fill(zone->_internal_id, [&](velmora::Zone_Costs::Row costs) {
+      for (const velmora::Edge edge : graph.links().edges()) costs.start_with(edge);
+    });
   EXPECT_EQ(cost(), expected);
 }
 

@@ -94,7 +94,7 @@ TEST(Zone_Trees, GiveTheWeightedCostFromAZoneOrNoInformation) {
     return city.results()._zone_heuristic_costs->mean_cost(zone_index, edges);
   };
   const int own_walkway = along(walkway(grid.east_street(0, 0)));
-  const auto eastbound_bus_from = [](int x) { return along(transit_link(pattern(1, 0), x)); };
+  const int off_the_bus = against(stop_walkway(bus_agency, grid.node(4, 2)));
   EXPECT_EQ(mean_cost(0, {own_walkway}), std::nullopt) << "before the tree has run";
   city.turn();
 
@@ -106,12 +106,14 @@ TEST(Zone_Trees, GiveTheWeightedCostFromAZoneOrNoInformation) {
   };
   for (const auto& [why, zone_index, links, cost] : std::initializer_list<Case>{
            {"a walkway of the zone: 144 s, three times", 0, {own_walkway}, 432},
-           {"a bikeway of the zone: 72 s, three times", 0, {along(bikeway(grid.east_street(0, 0)))}, 216},
-           {"staying on the bus costs no penalty", 0, {eastbound_bus_from(3)}, 30 + 30},
-           {"getting off costs half of it", 0, {against(stop_walkway(bus_agency, grid.node(4, 2)))}, 60 + 450 + 21},
-           {"each zone has its own row", 1, {eastbound_bus_from(3)}, 30},
-           {"several destinations count with their mean", 0, {own_walkway, eastbound_bus_from(3)}, (432 + 60) / 2},
-           {"no tree enters a road", 0, {grid.eastward(0, 0)}, std::nullopt},
+           {"two hops by bus, half a penalty for getting off, and 7 s on foot, three times",
+            0,
+            {off_the_bus},
+            60 + 450 + 21},
+           {"each zone has its own row", 1, {off_the_bus}, 21},
+           {"several destinations count with their mean", 0, {own_walkway, off_the_bus}, (432 + 531) / 2.0f},
+           {"no trip by transit ends on a road", 0, {grid.eastward(0, 0)}, std::nullopt},
+           {"nor on a bikeway", 0, {along(bikeway(grid.east_street(0, 0)))}, std::nullopt},
            {"one unknown destination spoils the mean", 0, {own_walkway, grid.eastward(0, 0)}, std::nullopt},
            {"a link without a zone", -1, {own_walkway}, std::nullopt},
        })

@@ -8,6 +8,7 @@
 #include "core/Logging.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
+#include "routing/trees/Tree_Agents.h"
 #include "routing/trees/Tree_Routers.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
@@ -59,9 +60,10 @@ void mark_walkways_at_transit(std::span<Link* const> walkways) {
   Log::infoStream() << "  # walk links out of transit link (w/parking):  " << out_of.with_parking;
 }
 
-void schedule_multimodal_trees(Network& network, Tree_Results& results) {
+void schedule_multimodal_trees(Network& network, Graph_Pool& graphs) {
   const Routing_Parameters& parameters = Routable_Network::parameters();
   const std::vector<Link*>& links = network._links_container;
+  Tree_Results& results = graphs.tree_results;
   const auto walkways =
       links_where(links, [](const Link* link) { return link->link_type == Link_Components::Types::WALK; });
   mark_walkways_at_transit(walkways);
@@ -85,7 +87,8 @@ void schedule_multimodal_trees(Network& network, Tree_Results& results) {
         network, links_where(links, [](const Link* link) { return lets_people_out(link->link_type); }));
   }
   if (parameters._multimodal_dijkstra) {
-    results._zone_heuristic_costs.emplace(network._zones_by_index.size(), links.size());
+    results._zone_heuristic_costs.emplace(*graphs.multimodal_graph, network._zones_by_index.size(),
+                                          Multimodal_Dijkstra_Tree_Agent_Implementation{parameters}.change_penalty);
     execution_manager<Dijkstra_for_Heuristics>()->objects_per_block = 1;  // few, and each takes long
     schedule_from_each<Dijkstra_for_Heuristics>(network, network._zones_by_index);
   }
@@ -97,7 +100,7 @@ void schedule_tree_routers(Network& network, Graph_Pool& graphs) {
   if (!world_can_run()) return;
   const Scenario& scenario = the_scenario();
   if (scenario.build_link_to_link_trees) schedule_from_each<Driving_Tree_Truncated>(network, network._links_container);
-  if (scenario.multimodal_routing) schedule_multimodal_trees(network, graphs.tree_results);
+  if (scenario.multimodal_routing) schedule_multimodal_trees(network, graphs);
 }
 
 }  // namespace velmora
