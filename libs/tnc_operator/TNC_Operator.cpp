@@ -95,6 +95,14 @@ void TNC_Operator::withdraw(TNC_Request& request) {
   if (request._assigned_vehicle) worker_->note_withdrawal(*request._assigned_vehicle);
 }
 
+void TNC_Operator::match_again(Owned<TNC_Request> request) {
+  constexpr std::size_t enough = 3;
+  request->_cars_without_a_way.push_back(std::exchange(request->_assigned_vehicle, nullptr));
+  request->_assignment_time = 0;
+  if (request->_cars_without_a_way.size() == enough) return refuse(std::move(request));
+  worker_->_assign_request(std::move(request));
+}
+
 void TNC_Operator::refuse(Owned<TNC_Request> request) {
   if (request->_person) request->_person->refused();
   if (request->_escooter) request->_escooter->put_back();

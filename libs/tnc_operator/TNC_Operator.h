@@ -49,6 +49,8 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   // its way to the pickup turns to its next stop; one with the passenger on board ends the ride as planned. For hosts,
   // and not in the sub-iterations in which cars act.
   void withdraw(TNC_Request& request);
+  // Takes back a request from a car that finds no way to the pickup. Another gets it, up to the third.
+  void match_again(Owned<TNC_Request> request);
   // Ends a request that won't be served.
   static void refuse(Owned<TNC_Request> request);
 

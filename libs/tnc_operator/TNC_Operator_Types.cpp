@@ -1,5 +1,6 @@
 #include "tnc_operator/TNC_Operator_Types.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/Fatal_Error.h"
@@ -31,9 +32,18 @@ Place Place::at(Activity_Location& location) {
   return {&location, location._destination_links().front()};
 }
 
+Place Place::on(Link& road) {
+  return {road.activity_locations.empty() ? nullptr : road.activity_locations.front(), &road};
+}
+
 int Place::zone_index() const { return location ? location->_zone->_internal_id : link->zone_index; }
 
 Point Place::point() const { return location ? Point{location->_x, location->_y} : position_of(*link); }
+
+bool Place::is_closed() const {
+  const auto has_no_lanes = [](const Link* road) { return road->num_lanes == 0; };
+  return location ? std::ranges::all_of(location->_destination_links(), has_no_lanes) : has_no_lanes(link);
+}
 
 Point position_of(const Link& link) { return {link.upstream_intersection->x, link.upstream_intersection->y}; }
 

@@ -28,10 +28,14 @@ inline constexpr std::int32_t any_seating = -1;
 struct Place {
   // The location and its first road; fatal if it has none.
   static Place at(Activity_Location& location);
+  // The road, and the first location on it.
+  static Place on(Link& road);
 
   // The zone and the point of the location, or of the link if there is no location. A link outside all zones gives -1.
   int zone_index() const;
   Point point() const;
+  // Whether all roads that lead there have lost their lanes.
+  bool is_closed() const;
 
   Activity_Location* location = nullptr;
   Link* link = nullptr;

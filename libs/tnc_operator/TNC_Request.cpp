@@ -26,7 +26,8 @@ TNC_Request::TNC_Request_Implementation(Place origin, Place destination, Passeng
       _adjusted_origin_location(origin.location),
       _adjusted_destination_location(destination.location),
       _adjusted_origin_link(origin.link),
-      _adjusted_destination_link(destination.link) {}
+      _adjusted_destination_link(destination.link),
+      _to_the_door(!passenger) {}
 
 void TNC_Request::_create_tnc_request_record() const {
   if (!the_demand_records().is_open()) return;

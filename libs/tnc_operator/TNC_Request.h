@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "core/Component.h"
 #include "core/Model.h"
@@ -67,10 +68,13 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   std::int32_t _number_of_attempts = 0;
   bool _withdrawn = false;
   TNC_Vehicle* _assigned_vehicle = nullptr;
+  std::vector<const TNC_Vehicle*> _cars_without_a_way;  // to the pickup, as they found when they set out
   Activity_Location* _adjusted_origin_location;
   Activity_Location* _adjusted_destination_location;
   Link* _adjusted_origin_link;
   Link* _adjusted_destination_link;
+  // Not by way of a designated stop: for goods, for an e-scooter, and where no road leads to the stop.
+  bool _to_the_door;
   bool _egress_walk = false;  // the ride ends at a designated stop, from which the passenger walks
   float _egress_walk_duration = 0;
   float _assignment_time = 0;

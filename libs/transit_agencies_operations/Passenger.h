@@ -36,12 +36,20 @@ struct Passenger_Profile {
 // Where a passenger travels.
 enum class Place_On_Board { transit_seat, transit_standing_room, hailed_car };
 
+// How a ride in a hailed car ended. All but the first two leave the passenger short of the destination.
+enum class Ride_End {
+  arrived,
+  removed_by_congestion,  // the car was taken out of a jam, and set down at the destination
+  stranded,               // no road leads on: the passenger has to find another way from where the car stands
+  cut_short,              // the run has ended, and the rest of the ride wasn't driven
+};
+
 // Where a hailed car has let its passenger off.
 struct Drop_Off {
+  Ride_End end = Ride_End::arrived;
   float fare = 0;  // dollars
   // The links of the ride, from boarding on. Never null, but empty if the car hasn't moved.
   const std::vector<Trajectory_Unit>* path = nullptr;
-  bool was_cut_short = false;  // the run has ended, and the rest of the ride wasn't driven
   // The walk that is left, from a designated stop; both null if there is none.
   Link* walk_from = nullptr;
   Link* walk_to = nullptr;

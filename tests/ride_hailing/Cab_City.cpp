@@ -36,7 +36,8 @@ City cab_city_with_an_island(Point place) {
 
 float Rider::alighted(const velmora::Drop_Off& drop_off) {
   constexpr float walk = 120;
-  story += drop_off.was_cut_short ? "cut short" : "alighted";
+  static constexpr const char* ends[] = {"alighted", "jammed", "stranded", "cut short"};
+  story += ends[static_cast<int>(drop_off.end)];
   for (const Trajectory_Unit& unit : *drop_off.path) links.push_back(unit.link->uuid);
   return drop_off.walk_from == drop_off.walk_to ? 0 : walk;
 }

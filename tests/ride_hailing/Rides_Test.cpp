@@ -166,22 +166,65 @@ TEST(Rides, ToAnExitAreNotSharedAndLeaveTheCarOutOfReach) {
             "1,2,1");
 }
 
-TEST(Rides, APickupWithoutARouteIsCancelledAndADropOffWithoutOneIsFatal) {
-  const City plan = cab_city_with_an_island({5, 5});
-  {
+TEST(Rides, APickupWithoutARouteIsCancelled) {
+  Cab_City city(cab_city_with_an_island({5, 5}));
+  city.add_car({0, 5});
+  const Rider& on_board = city.order(0, {0, 5}, {10, 6});
+  const Rider& stranded = city.order(5, {5, 5}, {10, 6});
+  city.run();
+  EXPECT_EQ(stranded.story, "refused");
+  EXPECT_EQ(on_board.story, "boarded alighted");
+  EXPECT_TRUE(city.loaded.log.contains("Could not find a route from location uuid"));
+}
+
+void close_street(City& city, int street, int second) {
+  auto& changes = city.rows<io::Link_Overrides>();
+  for (const char* lanes : {"lanes_ab", "lanes_ba"})
+    changes.push_back({static_cast<int>(changes.size()) + 1, street, lanes, 0, second});
+}
+
+// A rider boards at (0, 5) at 632 s, and would be at (8, 5) at 780 s. The street that closes is that of the
+// destination.
+TEST(Rides, EndWhereTheCarStandsIfNoRoadLeadsOn) {
+  const std::tuple<const char*, int, int> cases[] = {
+      {"closed before the car leaves", 600, grid.street_of_location(0, 5)},
+      {"closed on the way: the car stops at the last corner", 700, grid.north_street(8, 5)},
+  };
+  for (const auto& [why, second, last_street] : cases) {
+    City plan = cab_city();
+    close_street(plan, grid.street_of_location(8, 5), second);
     Cab_City city(plan);
     city.add_car({0, 5});
-    const Rider& on_board = city.order(0, {0, 5}, {10, 6});
-    const Rider& stranded = city.order(5, {5, 5}, {10, 6});
+    const Rider& rider = city.order(600, {0, 5}, {8, 5});
+    city.order(1800, {0, 0}, {3, 0});
     city.run();
-    EXPECT_EQ(stranded.story, "refused");
-    EXPECT_EQ(on_board.story, "boarded alighted");
-    EXPECT_TRUE(city.loaded.log.contains("Could not find a route from location uuid"));
+    EXPECT_EQ(rider.story, "boarded stranded") << why;
+    EXPECT_EQ(city.ask("SELECT adjusted_destination_link FROM TNC_Request LIMIT 1"), std::to_string(last_street))
+        << why;
+    EXPECT_EQ(city.ask("SELECT has_artificial_trip FROM TNC_Trip WHERE fare > 0"), "1\n0") << why;
   }
-  Cab_City city(plan);
-  city.add_car({0, 5});
-  city.order(0, {0, 5}, {5, 5});
-  EXPECT_THAT(support::error_of([&] { city.loaded.run(); }), HasSubstr("Something is wrong"));
+}
+
+// The nearer car stands at (0, 0). It isn't asked if its own street is closed. Behind closed streets further on, it
+// finds no way only when it sets out.
+TEST(Rides, GoToACarThatCanLeave) {
+  const std::tuple<const char*, std::vector<int>, const char*> cases[] = {
+      {"its street is closed", {grid.east_street(0, 0)}, "2|1"},
+      {"so are those around the corner",
+       {grid.east_street(1, 0), grid.north_street(1, 0), grid.east_street(0, 1), grid.north_street(0, 1)},
+       "2|2"},
+  };
+  for (const auto& [why, closed, served] : cases) {
+    City plan = cab_city();
+    for (const int street : closed) close_street(plan, street, 0);
+    Cab_City city(plan);
+    city.add_car({0, 0});
+    city.add_car({0, 5});
+    const Rider& rider = city.order(900, {1, 2}, {8, 5});
+    city.run();
+    EXPECT_EQ(rider.story, "boarded alighted") << why;
+    EXPECT_EQ(city.ask("SELECT assigned_vehicle, number_of_attempts FROM TNC_Request"), served) << why;
+  }
 }
 
 TEST(Rides, EndAtADesignatedStopWithinReach) {
@@ -198,6 +241,17 @@ TEST(Rides, EndAtADesignatedStopWithinReach) {
       "8|7|120.0\n10|10|0.0");
   const auto& walks = city.chooser._zone_statistics.egress_walks.sum;
   EXPECT_EQ(walks(1, 0) + walks(1, 1), 2);
+}
+
+TEST(Rides, EndAtTheDestinationItselfIfNoRoadLeadsToItsStop) {
+  Cab_City city(cab_city_with_an_island({6, 0}));
+  city.add_car({0, 0});
+  city.cabs._use_designated_stops = true;
+  city.cabs.add_stop(city.location({6, 0}));
+  const Rider& rider = city.order(0, {0, 0}, {8, 0});
+  city.run();
+  EXPECT_EQ(rider.story, "boarded alighted");
+  EXPECT_EQ(city.ask("SELECT adjusted_destination_location, egress_walk_duration FROM TNC_Request"), "9|0.0");
 }
 
 TEST(Rides, AnEscooterIsOfferedWhereItWasTaken) {

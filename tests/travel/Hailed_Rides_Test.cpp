@@ -99,6 +99,35 @@ TEST(Hailed_Rides, TheEndOfTheRunCutsRideAndWaitShort) {
   expect_books_to_balance();
 }
 
+struct Closure_Case {
+  const char* why;
+  bool multimodal_routing;
+  int second;
+  const char* trip;
+};
+
+// The street of the shop closes. The rider boards at 3329 s.
+TEST(Hailed_Rides, ThatFindNoRoadOnGoOnByTransitOrOnFoot) {
+  const Closure_Case cases[] = {
+      {"from the last corner", true, 3500, "TNC_AND_RIDE"},
+      {"from home, where the car still stands", true, 3320, "RAIL"},
+      {"without walkways the rest isn't simulated", false, 3500, "TAXI*1"},
+  };
+  for (const auto& [why, multimodal_routing, second, trip] : cases) {
+    City city = city_with_cabs();
+    city.scenario["multimodal_routing"] = multimodal_routing ? "true" : "false";
+    auto& changes = city.rows<io::Link_Overrides>();
+    for (const char* lanes : {"lanes_ab", "lanes_ba"})
+      changes.push_back({static_cast<int>(changes.size()) + 1, grid.street_of_location(20, 3), lanes, 0, second});
+    Morning morning(city);
+    add_cabs(morning, 1);
+    morning.add_household({0, 0}, {{{"TAXI", {20, 3}}}});
+    morning.run();
+    EXPECT_THAT(morning.trips_of(1), StartsWith(trip)) << why;
+    expect_books_to_balance();
+  }
+}
+
 // People hardly walk, and ride no further than they must.
 City city_of_riders() {
   City city = city_with_cabs();

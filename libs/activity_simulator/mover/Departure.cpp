@@ -69,6 +69,15 @@ void Journey::_Do_Multimodal_Movement() {
   way_.emplace<Multimodal_Movement>(*this)._schedule_person_movements_in_multimodal_network();
 }
 
+void Journey::go_on_without_car() {
+  if (!the_scenario().multimodal_routing) return _Schedule_Artificial_Arrival_Event();
+  if (!multimodal()) {
+    plan_->mode(Mode::TNC_AND_RIDE);
+    way_.emplace<Multimodal_Movement>(*this);
+  }
+  multimodal()->leave_stranded_car();
+}
+
 void Journey::recover_from_failed_route() {
   const auto* const choice = std::ranges::find(second_choices, plan_->mode(), &std::pair<Mode, Allowed_Modes>::first);
   if (choice != std::end(second_choices) && times_replanned_++ < most_replannings)

@@ -10,6 +10,7 @@
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "scenario_manager/Scenario.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"
 #include "traffic_simulator/Link.h"
@@ -24,10 +25,6 @@ std::span<const Trajectory_Unit> roads_ahead(const Movement_Plan& plan) {
   return {rest.begin(), std::ranges::find_if(rest, [](const auto& unit) { return !unit.link->is_road(); })};
 }
 
-Place place_on(Link& link) {
-  return {link.activity_locations.empty() ? nullptr : link.activity_locations.front(), &link};
-}
-
 Owned<TNC_Request> request_for_trip(Journey& journey) {
   const Movement_Plan& plan = journey.plan();
   auto request =
@@ -40,7 +37,7 @@ Owned<TNC_Request> request_for_trip(Journey& journey) {
 Owned<TNC_Request> request_for_leg(Journey& journey) {
   const Movement_Plan& plan = journey.plan();
   const auto roads = roads_ahead(plan);
-  auto request = Make_Owned<TNC_Request>(place_on(*roads.front().link), place_on(*roads.back().link), &journey);
+  auto request = Make_Owned<TNC_Request>(Place::on(*roads.front().link), Place::on(*roads.back().link), &journey);
   request->_service_mode = plan.mode();
   request->_origin_zone = roads.front().link->zone_index;
   request->_destination_zone = roads.back().link->zone_index;
@@ -69,12 +66,17 @@ void log_leg_without_operator(const Movement_Plan& plan) {
   Log::info("==== End Issue ====");
 }
 
+Artificial_Trip artificial_trip(Ride_End end) {
+  if (end == Ride_End::removed_by_congestion) return Artificial_Trip::removed_by_congestion;
+  return end == Ride_End::cut_short ? Artificial_Trip::stuck_on_link : Artificial_Trip::no;
+}
+
 // Puts the links that were driven in place of the roads that were planned. A taxi's passenger stands on the last then.
-void take_over_path(Movement_Plan& plan, const std::vector<Trajectory_Unit>& path, bool is_leg) {
+void take_over_path(Movement_Plan& plan, const std::vector<Trajectory_Unit>& path, bool is_leg, bool is_multimodal) {
   Movement_Plan ride;
   ride.mode(Vehicle_Type_Keys::TAXI);
   ride.trajectory_container = path;
-  if (is_leg) ride._upgrade_trajectory_to_mm();
+  if (is_multimodal) ride._upgrade_trajectory_to_mm();
   std::span<const Trajectory_Unit> units = ride.trajectory_container;
   if (!units.empty() && units.front().link == plan._current_link()) units = units.subspan(1);
 
@@ -134,9 +136,12 @@ void Hailed_Ride::_person_boarded_tnc() {
 
 float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   _tnc_request = nullptr;
-  if (drop_off.was_cut_short) journey_.mark_artificial(Artificial_Trip::stuck_on_link);
+  is_stranded_ = drop_off.end == Ride_End::stranded;
+  if (const Artificial_Trip why = artificial_trip(drop_off.end); why != Artificial_Trip::no)
+    journey_.mark_artificial(why);
   Movement_Plan& plan = journey_.plan();
-  take_over_path(plan, *drop_off.path, /*is_leg=*/journey_.multimodal());
+  const bool is_leg = journey_.multimodal();
+  take_over_path(plan, *drop_off.path, is_leg, is_leg || (is_stranded_ && the_scenario().multimodal_routing));
   plan.total_money += drop_off.fare;
   const float walk = drop_off.walk_from == drop_off.walk_to
                          ? 0
@@ -147,6 +152,7 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
 }
 
 void Hailed_Ride::_person_arrived_after_tnc() {
+  if (std::exchange(is_stranded_, false)) return journey_.go_on_without_car();
   Multimodal_Movement* const trip = journey_.multimodal();
   trip ? trip->leave_hailed_car() : journey_.end();
 }

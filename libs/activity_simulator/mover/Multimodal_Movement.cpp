@@ -161,6 +161,16 @@ void Multimodal_Movement::leave_hailed_car() {
 
 void Multimodal_Movement::miss_hailed_car() { journey_.go_on_at(now() + 1, sub_iteration::multimodal_rerouting); }
 
+void Multimodal_Movement::leave_stranded_car() {
+  // A car that never left has no last road.
+  if (plan_.get_nth_unit(0)) {
+    auto& last = skip_to_last_road().multimodal->exp;
+    last.time = now() - last.start_time;
+  }
+  ++plan_.current_trajectory_index;
+  _person_rerouting(Cause::NO_TNC_TRANSFER);
+}
+
 void Multimodal_Movement::bypass_hailed_car() {
   board_hailed_car();
   auto& last = skip_to_last_road().multimodal;

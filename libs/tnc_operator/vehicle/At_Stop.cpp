@@ -27,9 +27,9 @@ float miles_of(const std::vector<Trajectory_Unit>& path) {
   return meters_to_miles(meters);
 }
 
-void let_off(TNC_Request& request, const std::vector<Trajectory_Unit>& path, bool was_cut_short) {
-  Drop_Off drop_off = {.fare = request._fare, .path = &path, .was_cut_short = was_cut_short};
-  if (request._egress_walk) {
+void let_off(TNC_Request& request, const std::vector<Trajectory_Unit>& path, Ride_End end) {
+  Drop_Off drop_off = {.end = end, .fare = request._fare, .path = &path};
+  if (request._egress_walk && end != Ride_End::cut_short) {
     drop_off.walk_from = request._adjusted_destination_link;
     drop_off.walk_to = request._destination_link;
   }
@@ -58,6 +58,8 @@ void TNC_Vehicle::serve_stop() {
   }
 }
 
+// Another car may find the way to a pickup. For a rider on board, the destination itself takes the place of a
+// designated stop; if no road leads there either, the ride is over.
 void TNC_Vehicle::give_up_route() {
   const Movement_Plan& plan = *tour_.last().plan;
   const bool is_pickup = stops_.next().is_pickup;
@@ -66,8 +68,32 @@ void TNC_Vehicle::give_up_route() {
                      << id_of(plan.origin_location) << " origin_link uuid " << plan.origin_link->uuid
                      << " destination location : " << id_of(plan.destination_location)
                      << " destination link: " << plan.destination_link->uuid;
-  if (!is_pickup) THROW_FATAL_ERROR("Something is wrong");
-  cancel_pickup(*stops_.next()._request);
+  TNC_Request& request = *stops_.next_entry()._request;
+  if (is_pickup)
+    cancel_pickup(request);
+  else if (request._egress_walk)
+    go_to_the_door(request);
+  else
+    end_ride_here(request);
+}
+
+void TNC_Vehicle::go_to_the_door(TNC_Request& request) {
+  request._to_the_door = true;
+  request._egress_walk = false;
+  request._adjusted_destination_location = request._destination_location;
+  request._adjusted_destination_link = request._destination_link;
+  tour_.drop_last();
+  progress_ = Progress::ended;
+  _decide_pickup_or_dropoff_next();
+}
+
+void TNC_Vehicle::end_ride_here(TNC_Request& request) {
+  request._adjusted_destination_location = current_.location;
+  request._adjusted_destination_link = current_.link;
+  tour_.last().end_undriven_at(current_);
+  artificial_trip = velmora::Artificial_Trip::not_simulated;
+  finish_stop();
+  _tnc_complete_trip();
 }
 
 void TNC_Vehicle::dwell() {
@@ -113,9 +139,7 @@ void TNC_Vehicle::_finish_dropoff() {
   ++counts_._num_dropoffs;
   _store_revenue_earned(*request);
 
-  const bool was_cut_short = artificial_trip == velmora::Artificial_Trip::stuck_on_link ||
-                             artificial_trip == velmora::Artificial_Trip::stuck_at_origin;
-  if (request->_person) let_off(*request, path, was_cut_short);
+  if (request->_person) let_off(*request, path, tour_.end_of_ride(first_leg));
   if (request->_escooter) put_down(*request->_escooter, request->_adjusted_destination_location);
   request->_create_tnc_request_record();
 }

@@ -10,6 +10,7 @@
 #include "tnc_operator/TNC_Request.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
@@ -18,13 +19,15 @@
 
 namespace Vehicle_Components::Implementations {
 
+using Cause = Scenario_Components::Types::Cause_For_Enroute_Switching;
+
 bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   const auto is_pooled = [](const Stop_List::PU_DO_Info& entry) { return entry._request->_pooled; };
   if (!stops_.empty() &&
       !(_drs_enabled && !is_late_for_a_rider() && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
     return false;
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
-  if (!is_free_to_turn() || !finds_its_way(request)) return false;
+  if (!is_free_to_turn() || is_shut_in() || !finds_its_way(request)) return false;
   // The range counts only where cars can charge: elsewhere an empty one would take no request for the rest of the day.
   return !powertrain || !EV_Powertrain::charges_at_stations() || has_range_for(_create_temp_shared_route(&request));
 }
@@ -48,6 +51,16 @@ bool TNC_Vehicle::is_free_to_turn() const {
   }
 }
 
+// Whether it stands where every way out is closed.
+bool TNC_Vehicle::is_shut_in() const {
+  const auto is_open = [](const Link* road) { return road->is_road() && road->num_lanes > 0; };
+  const auto leads_out = [&](const Link* road) {
+    return is_open(road) && std::ranges::any_of(road->outbound_turn_movements, is_open, &Turn_Movement::outbound_link);
+  };
+  if (progress_ != Progress::ended || leads_out(current_.link)) return false;
+  return !current_.location || std::ranges::none_of(current_.location->_origin_links(), leads_out);
+}
+
 // Whether roads lead to the request's stops. On a shared ride any stop may follow any other, so that each has to be
 // reachable from all.
 bool TNC_Vehicle::finds_its_way(const TNC_Request& request) const {
@@ -56,7 +69,7 @@ bool TNC_Vehicle::finds_its_way(const TNC_Request& request) const {
   const auto goes_around_there = [&](const TNC_Request& ride) {
     return roads.are_together(*ride.pickup().link, pickup) && roads.are_together(*ride.dropoff().link, pickup);
   };
-  if (roads.is_cut_off(link(), pickup)) return false;
+  if (std::ranges::count(request._cars_without_a_way, this) > 0 || roads.is_cut_off(link(), pickup)) return false;
   return stops_.empty() || (goes_around_there(request) && std::ranges::all_of(stops_.entries(), [&](const auto& entry) {
                               return goes_around_there(*entry._request);
                             }));
@@ -105,13 +118,17 @@ void TNC_Vehicle::turn_to(Action action, CSP_Label stop) {
 }
 
 void TNC_Vehicle::entered_link() {
-  if (!std::exchange(_reroute_requested, false)) return;
+  if (std::exchange(_reroute_requested, false)) take_new_route();
+  if (const Link* const next = movement_plan()->_next_link(); next && next->num_lanes == 0) avoid_closed_road();
+}
+
+void TNC_Vehicle::take_new_route() {
   ++counts_._num_enroute_switches;
   Movement_Plan& plan = *movement_plan();
   const Place before = {plan.destination_location, plan.destination_link};
   plan.destination_location = target_.location;
   plan.destination_link = target_.link;
-  if (_enroute_switching(*this, Scenario_Components::Types::Cause_For_Enroute_Switching::TNC_REROUTE)) return;
+  if (_enroute_switching(*this, Cause::TNC_REROUTE)) return;
 
   // Without a new route it drives on to where it was going, and sets out for the stop from there.
   _tnc_status = Status::CANCELLED;
@@ -120,9 +137,26 @@ void TNC_Vehicle::entered_link() {
   plan.destination_link = before.link;
 }
 
+// Without another way the leg ends on this link, and the car sets out from there for whatever stops it has.
+void TNC_Vehicle::avoid_closed_road() {
+  Movement_Plan& plan = *movement_plan();
+  Link* const closed[] = {plan._next_link()};
+  if (!target_.is_closed() && _enroute_switching(*this, Cause::TNC_REROUTE, closed)) return;
+
+  leave_stand();
+  _tnc_status = Status::CANCELLED;
+  target_ = Place::on(*plan._current_link());
+  plan.destination_location = target_.location;
+  plan.destination_link = target_.link;
+  plan._clear_trajectory(static_cast<int>(plan.current_trajectory_index) + 1,
+                         static_cast<int>(plan.trajectory_container.size()));
+}
+
 void TNC_Vehicle::use_designated_stop(TNC_Request& request) const {
   Activity_Location* const destination = request._destination_location;
-  if (!_operator._use_designated_stops || request._service_mode != Vehicle_Type_Keys::TAXI || !destination) return;
+  if (!_operator._use_designated_stops || request._to_the_door || !destination ||
+      request._service_mode != Vehicle_Type_Keys::TAXI)
+    return;
   const Place stop = Place::at(_operator._find_nearest_stop(*destination));
   if (stop.location == destination) return;
   request._adjusted_destination_location = stop.location;
@@ -142,7 +176,8 @@ void TNC_Vehicle::drop_withdrawn_requests() {
 
 void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
   const bool was_next = _tnc_status == Status::PICKUP && stops_.next()._request == &request;
-  TNC_Operator::refuse(stops_.remove(request));
+  Owned<TNC_Request> removed = stops_.remove(request);
+  removed->_withdrawn ? TNC_Operator::refuse(std::move(removed)) : _operator.match_again(std::move(removed));
   if (!was_next) return;
 
   _tnc_status = Status::CANCELLED;

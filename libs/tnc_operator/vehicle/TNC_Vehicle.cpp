@@ -127,13 +127,14 @@ void TNC_Vehicle::open_leg(Action action, Place target, const TNC_Request* reque
 
 void TNC_Vehicle::start_leg(Action action, Place target, const TNC_Request* request) {
   constexpr float time_to_call_passenger = 1;
+  artificial_trip = Artificial_Trip::no;
   open_leg(action, target, request);
   if (progress_ == Progress::about_to_leave) return go_on_after(time_to_route, step::location_route);
   go_on_after(action == Action::PICKUP_TRIP ? time_to_call_passenger : time_to_leave, kind_of(action).second);
 }
 
 void TNC_Vehicle::route_leg() {
-  find_route(*tour_.last().plan);
+  if (!target_.is_closed()) find_route(*tour_.last().plan);
   go_on_after(time_to_leave - time_to_route, departure_of(_tnc_status));
 }
 

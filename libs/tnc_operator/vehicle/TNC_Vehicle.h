@@ -96,10 +96,13 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
 
   // The next stop
   bool is_free_to_turn() const;
+  bool is_shut_in() const;
   bool finds_its_way(const TNC_Request& request) const;
   void _decide_pickup_or_dropoff_next();
   void head_for(CSP_Label stop);
   void turn_to(Action action, CSP_Label stop);
+  void take_new_route();
+  void avoid_closed_road();
   void use_designated_stop(TNC_Request& request) const;
   void cancel_pickup(const TNC_Request& request);
   bool has_range_for(std::span<const CSP_Label> order) const;
@@ -110,6 +113,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   // At a stop
   void serve_stop();
   void give_up_route();
+  void go_to_the_door(TNC_Request& request);
+  void end_ride_here(TNC_Request& request);
   void dwell();
   void finish_stop();
   void _finish_pickup();

@@ -75,6 +75,13 @@ void Leg::drop_route() {
   plan->length = 0;
 }
 
+void Leg::end_undriven_at(Place place) {
+  drop_route();
+  plan->destination_location = place.location;
+  plan->destination_link = place.link;
+  plan->arrival_time = now();
+}
+
 void Leg::serve(Action action, const TNC_Request& request) {
   record.final_status = status_of(action);
   record.request = request._request_id;
@@ -83,6 +90,7 @@ void Leg::serve(Action action, const TNC_Request& request) {
 
 void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
   using namespace Demand_Components::Implementations;
+  artificial = car.artificial_trip;
   record.final_battery = charge_of(car);
   record.passengers = car.stops().occupancy();
   if (!plan || !(the_demand_records().is_open() || the_scenario().convergence_mode)) return;
@@ -95,11 +103,21 @@ void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
   record.skim_travel_time = recorded_skim_time(*plan);
   record.routed_travel_time = plan->routed_travel_time;
   record.toll = plan->tolls_act;
-  record.has_artificial_trip = static_cast<int>(car.artificial_trip);
+  record.has_artificial_trip = static_cast<int>(artificial);
 }
 
 void Tour::hand_in() {
   for (Leg& leg : std::exchange(legs_, {})) the_demand_records().add(std::move(leg.record));
+}
+
+Ride_End Tour::end_of_ride(std::size_t first_leg) const {
+  using enum Artificial_Trip;
+  const auto was = [legs = std::span(legs_).subspan(first_leg)](Artificial_Trip why) {
+    return std::ranges::find(legs, why, &Leg::artificial) != legs.end();
+  };
+  if (was(stuck_on_link) || was(stuck_at_origin)) return Ride_End::cut_short;
+  if (legs_.back().artificial == not_simulated) return Ride_End::stranded;
+  return was(removed_by_congestion) ? Ride_End::removed_by_congestion : Ride_End::arrived;
 }
 
 std::vector<Trajectory_Unit> Tour::_stitch_movement_plans(std::size_t first_leg) const {

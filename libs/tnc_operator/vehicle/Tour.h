@@ -8,6 +8,8 @@
 #include "database_schema/demand/Shared_Mobility.h"
 #include "tnc_operator/TNC_Operator_Types.h"
 #include "tnc_operator/vehicle/TNC_Status.h"
+#include "transit_agencies_operations/Passenger.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace velmora {
 
@@ -23,6 +25,8 @@ struct Leg {
   void _create_tnc_movement_plan(TNC_Vehicle& car, Place from, Place to);
   // The plan won't be driven.
   void drop_route();
+  // The same, and the leg ends now at the place where it began.
+  void end_undriven_at(Place place);
   // From now on it leads to this stop.
   void serve(Type_Vehicle_TNC_Action action, const TNC_Request& request);
   // Completes the row, once the plan has arrived, and records the path if that is sampled.
@@ -30,6 +34,7 @@ struct Leg {
 
   io::TNC_Trip record;
   Owned<Movement_Plan> plan;  // null for a stop without driving
+  Artificial_Trip artificial = Artificial_Trip::no;
 };
 
 // The legs of a car since it was last idle.
@@ -43,7 +48,9 @@ class Tour {
   std::size_t size() const { return legs_.size(); }
   Leg& last() { return legs_.back(); }
 
-  // The links of all legs from `first_leg` on. A link that ends one leg and starts the next appears once.
+  // How the ride of a party that has been on board from `first_leg` on ends with the last leg.
+  Ride_End end_of_ride(std::size_t first_leg) const;
+  // The links that were driven from `first_leg` on. One that ends a leg and starts the next appears once.
   std::vector<Trajectory_Unit> _stitch_movement_plans(std::size_t first_leg) const;
 
  private:
