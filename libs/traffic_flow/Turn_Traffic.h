@@ -50,7 +50,8 @@ struct Turn_Traffic {
   // Begins and ends a step of a node model, in which vehicles pass as far as `allowed_vehicles` goes.
   void open_step(int step, float step_capacity);
   void close_step(int step, float step_capacity);
-  // Whether a vehicle passed so shortly before this step that conflicting movements still wait.
+  // Whether a vehicle passed so shortly before this step that conflicting movements still wait; and whether this one
+  // waits for such a vehicle. It never does for movements that go after it.
   bool holds_others(int step) const { return step <= holds_others_until_; }
   bool is_held(int step) const;
   bool conflicts_with(const Turn_Traffic& other) const;
@@ -87,6 +88,7 @@ struct Turn_Traffic {
   const int num_turn_lanes;
   const Turn_Movement_Components::Types::Turn_Movement_Type_Keys movement_type;
   const bool allowed;
+  std::uint8_t rank = 0;  // at a two-way stop; the lower go first
 
   // What its control gives it in the current interval.
   std::uint8_t signal_priority = protected_priority;

@@ -165,5 +165,32 @@ TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
   EXPECT_LE(driving_time(alone), 24);
 }
 
+TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
+  const std::vector<int> major = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4)};
+  const std::vector<int> minor = {grid.northward(3, 3), grid.northward(3, 4)};
+  const auto arrivals = [&](int crossing_cars) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
+    });
+    city.send(major, 200, 900);
+    city.send(minor, crossing_cars, 600);  // the first reaches the node before them
+    city.run();
+    std::vector<float> times;
+    for (int i = 0; i < 200; ++i) times.push_back(city.cars.all[i].plan.arrival_time);
+    return times;
+  };
+  EXPECT_EQ(arrivals(0), arrivals(150));
+}
+
+TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
+  Traffic_City city("LAGRANGIAN");
+  constexpr int count = 300;
+  city.send({grid.eastward(0, 1), grid.eastward(1, 1)}, count, 900);
+  city.send({grid.northward(1, 0), grid.northward(1, 1)}, count, 900);
+  city.run();
+  constexpr double headway = 7 * 0.6 + 0.6;  // 4 s in whole sub-steps, and the one in which the car passes
+  EXPECT_NEAR(std::ranges::count_if(city.cars.all, &Car::has_arrived), 1800 / headway, 10);
+}
+
 }  // namespace
 }  // namespace traffic_test

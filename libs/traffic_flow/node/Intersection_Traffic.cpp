@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -30,7 +31,7 @@ Node_Model choose_model(const Intersection& node) {
 }
 
 // Roads without a sign go first; on each kind of road, turns across traffic go last.
-std::size_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_Rules& rules) {
+std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_Rules& rules) {
   return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
 }
 
@@ -83,7 +84,8 @@ void Intersection_Traffic::form_node_groups(Network& network) {
   const bool ranked = node_model_type == Node_Model::two_way_stop;
   std::vector<std::vector<Turn_Traffic*>> groups(ranked ? 4 : 1);
   for (Turn_Traffic* turn : turn_movements) {
-    auto& group = groups[ranked ? rank_at_two_way_stop(*turn->movement, network._junction_rules) : 0];
+    if (ranked) turn->rank = rank_at_two_way_stop(*turn->movement, network._junction_rules);
+    auto& group = groups[turn->rank];
     group.insert(group.end(), turn->num_turn_lanes, turn);
   }
   node_groups = network.make_array<Node_Group>(groups.size());

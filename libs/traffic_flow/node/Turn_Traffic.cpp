@@ -31,14 +31,15 @@ double conflict_seconds(const Turn_Movement& movement, Node_Model model) {
   return scenario.threshold_conflicting_two_way_stop_seconds / std::sqrt(std::max(movement.num_turn_lanes, 1));
 }
 
+// The same in whole steps. A sub-step of the Lagrangian model is one.
 int conflict_window_size(const Turn_Movement& movement, Node_Model model) {
   constexpr double most = 1e6;
   const Scenario& scenario = the_scenario();
-  const double intervals =
-      conflict_seconds(movement, model) / scenario.traffic_scale_factor / scenario.simulation_interval_length_in_second;
-  double steps = std::max(std::ceil(static_cast<float>(intervals)), 1.0f);
-  if (movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN)
-    steps *= scenario.lagrangian_coordinates_sub_steps;
+  const bool lagrangian = movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN;
+  const int steps_per_interval = lagrangian ? scenario.lagrangian_coordinates_sub_steps : 1;
+  const double exact = conflict_seconds(movement, model) / scenario.traffic_scale_factor * steps_per_interval /
+                       scenario.simulation_interval_length_in_second;
+  const float steps = std::max(std::ceil(static_cast<float>(exact)), 1.0f);
   if (!(steps <= most))
     THROW_FATAL_ERROR("The \"threshold_conflicting_...\" keys and \"traffic_scale_factor\" make turns look back "
                       << steps << " steps.");
@@ -113,8 +114,9 @@ void Turn_Traffic::close_step(int step, float step_capacity) {
 }
 
 bool Turn_Traffic::is_held(int step) const {
-  return std::ranges::any_of(conflicting_movements,
-                             [&](const Turn_Traffic* other) { return other->holds_others(step); });
+  return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) {
+    return other->rank <= rank && other->holds_others(step);
+  });
 }
 
 bool Turn_Traffic::conflicts_with(const Turn_Traffic& other) const {
