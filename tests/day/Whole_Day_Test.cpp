@@ -72,9 +72,10 @@ TEST_P(Both_Models, OneSeedGivesTheSameRecordsOnAnyNumberOfWorkers) {
   EXPECT_FALSE(tables_of(model.run(1)).at("Trip") == tables_of(first).at("Trip"));
 }
 
-// From 7:40 on nobody gets off any street.
+// From 7:40 on nobody gets off any street, or is taken off it.
 TEST_P(Both_Models, ALockedUpCityEndsOnTimeAndSaysHowManyAreStuck) {
   City city = city_with_a_morning(6);
+  city.scenario.erase("maximum_link_delay_ratio");
   city.scenario["traffic_model"] = '"' + std::string(GetParam()) + '"';
   city.scenario["fix_connectivity_penetration_rate_cv"] = "true";  // without which incidents aren't read
   for (const io::Link& street : city.rows<io::Link>())
