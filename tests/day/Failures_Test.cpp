@@ -26,9 +26,13 @@ using testing::HasSubstr;
 constexpr int start = 7 * 3600;
 constexpr int peak = 3700;  // seconds into the run, between two writings of the records
 
+velmora::h5::File measures_of(const Results& results) {
+  return {results.folder / "city-Result.h5", velmora::h5::File::read_only};
+}
+
 // By reading every value: a file whose structure is sound may still lack them.
 double vehicles_counted(const Results& results) {
-  const velmora::h5::File file(results.folder / "city-Result.h5", velmora::h5::File::read_only);
+  const velmora::h5::File file = measures_of(results);
   velmora::h5::Data_Set table = file.data_set("link_moe/link_in_volume");
   std::vector<float> volumes(velmora::h5::element_count(table.shape()));
   table.read<float>({0, 0}, table.shape(), volumes);
@@ -52,6 +56,8 @@ TEST_F(Cut_Short, ByAStop) {
   EXPECT_EQ(model.failure, "");
   expect_all_until(peak, results);
   EXPECT_EQ(results.final_count("simulated_time"), start + 3690) << "the last interval that ran";
+  EXPECT_EQ(measures_of(results).data_set("turn_moe/turn_penalty_by_entry").shape().front(), 62U)
+      << "the next run doesn't take the hours that are missing for empty ones";
 }
 
 TEST_F(Cut_Short, ByAnExceptionInACallback) {

@@ -74,6 +74,10 @@ Delay_Series::Delay_Series(const Network& network)
                                     << ") not found in historic set.");
 }
 
+int Delay_Series::intervals() const {
+  return std::min(Traffic_Interval::current().assignment_interval() + 1, intervals_);
+}
+
 template <class Entry>
 const Entry* Delay_Series::archive(const Entry& entry) {
   return std::pmr::polymorphic_allocator<>(&archives_by_thread_[__thread_id].memory).new_object<Entry>(entry);
@@ -116,7 +120,7 @@ std::vector<float> Delay_Series::turn_time_profile(const Turn_Movement& movement
 void Delay_Series::blend_with_history(const Turn_Movement& movement, std::span<float> profile) const {
   const float weight = the_scenario().skim_averaging_factor;
   const std::uint32_t record = number(turn_of(*roads_, movement));
-  for (int i = 0; i < intervals_; ++i) {
+  for (std::size_t i = 0; i < profile.size(); ++i) {
     const float earlier = history_->value(history_->bin(static_cast<float>(i) * interval_length_), record);
     if (!std::isnan(earlier)) profile[i] = weight * profile[i] + (1 - weight) * earlier;
   }
@@ -124,7 +128,8 @@ void Delay_Series::blend_with_history(const Turn_Movement& movement, std::span<f
 
 void Delay_Series::turn_penalty_by_entry(const Turn_Movement& movement, std::span<float> penalties) const {
   const int window = std::max(the_scenario().num_assignment_intervals_per_aggregation_interval, 1);
-  smooth(turn_time_profile(movement), window, penalties);
+  const std::vector<float> profile = turn_time_profile(movement);
+  smooth(std::span(profile).first(penalties.size()), window, penalties);
   if (history_) blend_with_history(movement, penalties);
   keep_in_order(penalties, interval_length_);
 }

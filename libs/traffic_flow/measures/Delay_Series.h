@@ -32,10 +32,11 @@ class Delay_Series {
   // Needs the routable networks. With "time_dependent_routing" it is fatal if their history lacks a turn.
   explicit Delay_Series(const Network& network);
 
-  // The whole assignment intervals of the run, and at least one. The last takes what comes after it too.
-  int intervals() const { return intervals_; }
+  // How many assignment intervals have run, the one that a stop cuts short included. What comes after the last whole one
+  // of the run belongs to that.
+  int intervals() const;
 
-  // The movement's delay for each of them, blended with its history and smoothed; for any number of threads.
+  // The movement's delay for each of them, smoothed and blended with its history; for any number of threads.
   void turn_penalty_by_entry(const Turn_Movement& movement, std::span<float> penalties) const;
 
  private:
