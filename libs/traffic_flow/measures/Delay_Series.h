@@ -32,8 +32,8 @@ class Delay_Series {
   // Needs the routable networks. With "time_dependent_routing" it is fatal if their history lacks a turn.
   explicit Delay_Series(const Network& network);
 
-  // How many assignment intervals have run, the one that a stop cuts short included. What comes after the last whole one
-  // of the run belongs to that.
+  // How many assignment intervals have run, with the one that a stop cuts short. What the run has beyond its last whole
+  // one belongs to that.
   int intervals() const;
 
   // The movement's delay for each of them, smoothed and blended with its history; for any number of threads.
