@@ -69,6 +69,10 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
             {{"HOME", home, "12:00", 300}, {"SCHOOL", school, "17:10", 60}, {"ERRANDS", shop, "13:00", 600}},
             {"HOME 12:00-17:00 at 1, NO_MOVE from 1 at 12:00", "SCHOOL 17:10-18:10 at 31, SOV from 1 at 17:00"},
             "ERRANDS|2"},
+           {"a stay at home that clashes with what comes later takes nothing from the work before it",
+            {work, {"ERRANDS", shop, "16:30", 30}, {"HOME", home, "12:40", 240}},
+            {whole_work, "ERRANDS 16:30-17:00 at 36, SOV from 6 at 16:00"},
+            "HOME|2"},
            {"no bus runs", {{"WORK", office, "08:00", 480, "BUS"}}, {}, "WORK|6"},
            {"the school bus only goes to school", {{"WORK", office, "08:00", 480, "SCHOOLBUS"}}, {}, "WORK|7"},
        }) {

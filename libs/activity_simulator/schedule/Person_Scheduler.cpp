@@ -128,14 +128,15 @@ void Person_Scheduler::refuse_for_lack_of_time(Activity_Plan& plan) {
   plan.refuse(PLANNING_STATUS::TIMING_CONFLICT, plan._trip.origin);
 }
 
-// The next trip starts where and when the trip home would have.
+// The next trip starts where and when the trip home would have, but nobody leaves an activity for it before its end.
 void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
   // By a slow way home, the stay may start after the activity that it was to come before.
   Activity_Plan* next = _next_activity_plan_by_time(stay._trip.departure, true);
   if (next == &stay) next = _next_activity_plan(&stay);
   if (!next || !next->has_trip()) return;
+  const Activity_Plan* const previous = _previous_activity_plan(&stay);
   next->_trip.origin = stay._trip.origin;
-  next->_trip.departure = stay._trip.departure;
+  next->_trip.departure = std::max(stay._trip.departure, previous ? previous->end_time() : 0);
 }
 
 void Person_Scheduler::look_up_next_stage() {
