@@ -53,6 +53,22 @@ TEST(Children, AreBroughtByTheFirstAdultWhoIsFree) {
   EXPECT_EQ(day.query("SELECT plan_time FROM Planned_Activity WHERE person = 3 ORDER BY 1"), "271\n274");
 }
 
+TEST(Children, AreBroughtWhenTheirDayHasTimeForItAndNotAtAllIfItHasNone) {
+  const Wish lessons = {"SCHOOL", school, "09:00", 300, "SCHOOLBUS"};
+  const Wish visit = {"SOCIAL", shop, "13:40", 60, "HOV"};
+  {
+    Planned_Day day;
+    day.plan({{8, {lessons, visit}}, {40, {}}});
+    EXPECT_EQ(day.schedule(0).back(), "SOCIAL 14:10-15:10 at 36, HOV from 31 at 14:00");
+    EXPECT_THAT(day.schedule(1), ElementsAre(StartsWith("PICKUP-DROPOFF 13:55-14:00 at 31"),
+                                             StartsWith("PICKUP-DROPOFF 14:10-14:15 at 36")));
+  }
+  Planned_Day day;
+  day.plan({{8, {lessons, {"SCHOOL", school, "14:30", 60, "SCHOOLBUS"}, visit}}, {40, {}}});
+  EXPECT_EQ(day.refusals(), "SOCIAL|2");
+  EXPECT_THAT(day.schedule(1), ElementsAre());
+}
+
 TEST(Children, AnEscortIsNeverPlannedInThePast) {
   for (const auto& [now, planned] : {std::pair{100, 270}, {280, 283}, {320, 333}, {350, 353}, {5000, 5003}}) {
     Planned_Day day;

@@ -156,12 +156,15 @@ TEST(Departures, DoNotDependOnTheLengthOfAnIteration) {
   for (const char* milliseconds : {"500", "6000"}) EXPECT_EQ(trips_with(milliseconds), usual) << milliseconds;
 }
 
-TEST(Weather, SendsTheInformedElsewhereToShopButNotToWorkOrToAChild) {
+City informed_city(const std::vector<int>& wet_streets) {
   City city = morning_city();
   city.scenario["pretrip_informed_market_share"] = "1";
-  add_event(city, {.event = "Weather", .start_time = 60},
-            {grid.street_of_location(0, 0), grid.street_of_location(9, 9)}, {{"type", "rain"}});
-  Morning morning(city);
+  add_event(city, {.event = "Weather", .start_time = 60}, wet_streets, {{"type", "rain"}});
+  return city;
+}
+
+TEST(Weather, SendsTheInformedElsewhereToShopButNotToWorkOrToAChild) {
+  Morning morning(informed_city({grid.street_of_location(0, 0), grid.street_of_location(9, 9)}));
   for (const char* type : {"SHOP-OTHER", "WORK", "PICKUP-DROPOFF"})
     morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), 30, type}}}, {petrol_car});
   morning.run();
@@ -169,6 +172,35 @@ TEST(Weather, SendsTheInformedElsewhereToShopButNotToWorkOrToAChild) {
                         " ORDER BY person"),
             "WORK\nPICKUP-DROPOFF");
   EXPECT_EQ(morning.trips_of(1), "SOV SOV");
+}
+
+TEST(Weather, ThatMovesAMealFarAwayLeavesHalfOfItAndTheWorkAfterIt) {
+  std::vector<int> southern_half;
+  for (int y = 0; y < grid.size / 2; ++y)
+    for (int x = 0; x < grid.size; ++x) southern_half.push_back(grid.street_of_location(x, y));
+  City city = informed_city(southern_half);
+  city.scenario["ending_time_hh_mm"] = R"("12:00")";
+  Morning morning(city);
+  morning.add_household(
+      {0, 12}, {{{"SOV", {0, 0}, at(6, 30), 180, "WORK"}, {"WALK", {0, 3}, at(7, 30), 20, "EAT OUT"}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK HOME");
+  EXPECT_NEAR(morning.number("SELECT duration FROM Activity WHERE type = 'EAT OUT'"), 600, 1);
+  EXPECT_EQ(morning.ask("SELECT round(max(start_time + duration)) FROM Activity WHERE type = 'WORK'"),
+            morning.ask("SELECT round(max(start_time + duration)) FROM Planned_Activity WHERE type = 'WORK'"));
+  expect_books_to_balance();
+}
+
+TEST(Weather, TakesAnEscortWhereTheChildGoes) {
+  Morning morning(informed_city({grid.street_of_location(0, 0), grid.street_of_location(9, 9)}));
+  Household& household = morning.add_household({0, 0}, {{}, {{"HOV", {9, 9}, at(7, 30)}}}, {petrol_car});
+  household._persons.back()->_static_properties.age = 8;
+  morning.run();
+  const std::string place = morning.ask("SELECT location_id FROM Activity WHERE type = 'SHOP-OTHER'");
+  EXPECT_NE(place, std::to_string(grid.location(9, 9)));
+  EXPECT_EQ(morning.ask("SELECT location_id FROM Activity WHERE type = 'PICKUP-DROPOFF' ORDER BY start_time"),
+            std::to_string(grid.location(0, 0)) + '\n' + place);
+  expect_books_to_balance();
 }
 
 // What all persons of a small city did, when they choose everything themselves.

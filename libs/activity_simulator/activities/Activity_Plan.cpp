@@ -52,7 +52,8 @@ float Activity_Plan::shortest_duration() const { return std::max(0.5f * _initial
 
 // An escort's stop is planned to be shorter than the shortest activity.
 float Activity_Plan::least_duration() const {
-  return duration() >= shortest_duration() ? shortest_duration() : duration() / 2;
+  constexpr float shortest_stop = 150;
+  return duration() >= shortest_duration() ? shortest_duration() : std::min(duration(), shortest_stop);
 }
 
 void Activity_Plan::fix(ACTIVITY_TYPES type, Activity_Location* location, float start, float duration) {
@@ -74,6 +75,7 @@ void Activity_Plan::_Copy(const Activity_Plan& source) {
   _Start_Time(source.start_time());
   _Duration(source.duration());
   _involved_person = source._involved_person;
+  _escorted_plan = source._escorted_plan;
   _planning_times = source._planning_times;
 }
 

@@ -114,6 +114,7 @@ class Activity_Plan : public Execution_Object {
   Planning_Times _planning_times;
   Planned_Trip _trip;
   Person* _involved_person = nullptr;  // whom the person picks up or drops off
+  std::uint32_t _escorted_plan = 0;    // the `_internal_id` of the plan to which that one is brought
   // How free the person is in five respects: 0 or 1, and 2 for a stay at home. Element 2 is of the start, 3 of the
   // duration.
   std::array<std::uint8_t, 5> _meta_attributes = {};

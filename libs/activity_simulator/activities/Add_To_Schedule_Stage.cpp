@@ -14,11 +14,15 @@ void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
     THROW_FATAL_ERROR("attempting to add activity to schedule before the route handler is called.");
   }
   if (!has_trip()) return Person_Data_Logger::_Add_Planned_Record(*this, PLANNING_STATUS::TRIP_WITHOUT_ENDS, -1);
-  if (!arrange_travel_of_child(*this)) return refuse(PLANNING_STATUS::NO_MODE_FOR_CHILD, _trip.origin);
+  align_departure();
+
+  Person* const escort = needs_escort(*this) ? find_escort(*this) : nullptr;
+  if (needs_escort(*this) && !escort && !choose_mode_without_escort(*this))
+    return refuse(PLANNING_STATUS::NO_MODE_FOR_CHILD, _trip.origin);
   if (mode() == Vehicle_Type_Keys::SCHOOLBUS && !is_trip_to_or_from_school(*this))
     return refuse(PLANNING_STATUS::SCHOOL_BUS_NOT_ALLOWED, _trip.origin);
-  align_departure();
   _person._scheduler._Add_Movement_Plan(*this);
+  if (escort && is_valid()) send_escort(*escort, *this);
 }
 
 void Activity_Plan::align_departure() {

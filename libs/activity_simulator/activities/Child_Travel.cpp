@@ -81,40 +81,49 @@ Mode mode_of_older_child(const Activity_Plan& plan) {
   return ride_home(plan);
 }
 
-bool needs_escort(const Activity_Plan& plan, int age) {
-  if (!plan._person._static_properties.is_child() || plan.mode() == NO_MOVE) return false;
-  if (age <= oldest_infant) return true;
-  if (age <= oldest_young_child) return plan.mode() != SCHOOLBUS;
+}  // namespace
+
+bool needs_escort(const Activity_Plan& plan) {
+  const Person_Static_Properties& child = plan._person._static_properties;
+  if (!child.is_child() || plan.mode() == NO_MOVE) return false;
+  if (child.age <= oldest_infant) return true;
+  if (child.age <= oldest_young_child) return plan.mode() != SCHOOLBUS;
   return plan.mode() == HOV && plan._activity_type != ACTIVITY_TYPES::WORK_AT_HOME;
 }
 
-void create_escort_pair(Person& escort, const Activity_Plan& plan) {
+Person* find_escort(Activity_Plan& plan) {
+  const float start = plan._person._scheduler.time_for(plan).value_or(plan.timing()).start;
+  return plan._person._household.Get_Free_Escort_impl(start, start + handover_duration, plan.destination());
+}
+
+bool choose_mode_without_escort(Activity_Plan& plan) {
+  const int age = plan._person._static_properties.age;
+  const Mode mode = age <= oldest_young_child ? mode_of_young_child(plan, age) : mode_of_older_child(plan);
+  if (mode) plan.mode(*mode);
+  return mode.has_value();
+}
+
+void send_escort(Person& escort, const Activity_Plan& plan) {
   const Person::Turn turn(escort);
   Activity_Generator& generator = escort._planner._activity_generator;
   const auto hand_over = [&](float planning_time, Activity_Location* place, float start) {
-    generator._Create_Activity(ACTIVITY_TYPES::PICKUP_DROPOFF, planning_time, place, start, handover_duration)
-        ._involved_person = &plan._person;
+    Activity_Plan& stop =
+        generator._Create_Activity(ACTIVITY_TYPES::PICKUP_DROPOFF, planning_time, place, start, handover_duration);
+    stop._involved_person = &plan._person;
+    stop._escorted_plan = plan._internal_id;
   };
   const float planning_time = _Set_Pickup_Plan_Time(generator);
   hand_over(planning_time, plan._trip.origin, plan._trip.departure - handover_duration);
   hand_over(planning_time + escort_planning_gap, plan.destination(), plan.start_time());
 }
 
-}  // namespace
-
-bool arrange_travel_of_child(Activity_Plan& plan) {
-  const Person& child = plan._person;
-  const int age = child._static_properties.age;
-  if (!needs_escort(plan, age)) return true;
-
-  const float start = plan.start_time();
-  if (Person* escort = child._household.Get_Free_Escort_impl(start, start + handover_duration, plan.destination())) {
-    create_escort_pair(*escort, plan);
-    return true;
-  }
-  const Mode mode = age <= oldest_young_child ? mode_of_young_child(plan, age) : mode_of_older_child(plan);
-  if (mode) plan.mode(*mode);
-  return mode.has_value();
+Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Location* place) {
+  const Household& household = plan._person._household;
+  const ScopedLock lock(household._lock);
+  for (const auto& member : household._persons)
+    for (Activity_Plan& stop : member->_scheduler)
+      if (stop._escorted_plan == plan._internal_id && stop.location() == place) return &stop;
+  return nullptr;
 }
 
 bool is_trip_to_or_from_school(const Activity_Plan& plan) { return is_school(plan) || is_trip_home_from_school(plan); }

@@ -5,9 +5,18 @@
 
 namespace velmora {
 
-// If the plan's person needs an escort for the trip, gives a free member of the household a pick-up and a drop-off, or
-// else gives the plan a mode that the child can use alone. False if there is neither. For the person's turn.
-bool arrange_travel_of_child(Activity_Plan& plan);
+// The functions are for the turn of the plan's person.
+
+// Whether the person is too young to make the trip alone by the plan's mode.
+bool needs_escort(const Activity_Plan& plan);
+// The member of the household who is free to bring the person when the activity is going to take place, or null.
+Person* find_escort(Activity_Plan& plan);
+// Gives the plan a mode that the child can use without an escort. False if there is none.
+bool choose_mode_without_escort(Activity_Plan& plan);
+// Plans a pick-up and a drop-off for the escort, by the times that the plan has in the schedule.
+void send_escort(Person& escort, const Activity_Plan& plan);
+// The stop that the plan's escort is still to make at `place`, or null if there is none.
+Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Location* place);
 
 // Whether the plan's trip leads to school, or home from there.
 bool is_trip_to_or_from_school(const Activity_Plan& plan);

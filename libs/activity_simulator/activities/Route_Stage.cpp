@@ -14,7 +14,7 @@ using namespace Person_Components::Implementations;
 void Activity_Plan::_Route_Planning_Event_Handler() {
   if (!_Update_Movement_Plan(origin_of_trip(), destination(), now())) return refuse(PLANNING_STATUS::NO_ROUTE);
   if (!the_scenario().do_planner_routing || _trip.origin == destination()) return;
-  if (_activity_type == ACTIVITY_TYPES::HOME && !_person._scheduler.has_time_for(*this))
+  if (_activity_type == ACTIVITY_TYPES::HOME && !_person._scheduler.time_for(*this))
     return _person._scheduler.refuse_for_lack_of_time(*this);
 
   // Only the time is kept: the route is found again when the person leaves. Without a route the skimmed time stays.

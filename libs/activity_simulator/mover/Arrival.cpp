@@ -57,9 +57,7 @@ class Arrival {
 
   void start_activity() {
     if (ends_the_tour()) person_._mover._leave_home_mode = Mode::WALK;
-    const float end = now() > activity_.start_time() ? end_when_late(activity_) : activity_.end_time();
-    activity_._Start_Time(now());
-    activity_._End_Time(end, /*keep_duration=*/false);
+    start_at(activity_, now());
     next_ = person_._scheduler._next_activity_plan(&activity_);
   }
 
@@ -230,8 +228,7 @@ class Arrival {
     if (!next_->has_trip()) return;
     const bool takes_car_along = activity_.mode() == Mode::SOV && !is_work_or_school(activity_._activity_type);
     if (takes_car_along) next_->mode(Mode::SOV);
-    if (takes_car_along || next_->_trip.origin != place_)
-      next_->_Update_Movement_Plan(place_, next_->destination(), activity_.end_time());
+    if (takes_car_along || next_->_trip.origin != place_) leave_from(place_, activity_.end_time(), *next_);
     stay_until_next_trip();
   }
 

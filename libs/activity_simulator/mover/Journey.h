@@ -32,6 +32,8 @@ class Journey final : public Passenger {
 
   // Takes the step that the mover was loaded for. Any other is fatal.
   void take_step(Step step);
+  // Whether it has its `plan`, which says where it ends.
+  bool is_planned() const { return plan_ != nullptr; }
   // Until then the trip is only being prepared.
   bool has_set_out() const { return stage_ != Stage::preparing; }
   // If so, the plan holds the trip as it was made, and the mover has to do the arrival.

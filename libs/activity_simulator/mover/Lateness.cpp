@@ -29,30 +29,48 @@ void move_behind(const Activity_Plan& activity, float end, Activity_Plan& next, 
 
 void put_off(Activity_Plan& next, float end) {
   next._trip.departure = std::max(departure_to(next), end);
-  next._Start_Time(std::max(next.start_time(), next._trip.departure + next._expected_travel_time));
+  start_at(next, std::max(next.start_time(), next._trip.departure + next._expected_travel_time));
 }
 
 void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   for (bool has_dropped = false; Activity_Plan* const next = next_after(activity); has_dropped = true) {
-    const float next_end = next->end_time();
+    const Timing planned = next->timing();
     if (has_dropped) next->_Update_Movement_Plan(activity.destination(), next->destination(), end);
-    // A child is waiting, so this is put off but never dropped. Later activities are moved when the person gets there.
-    if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) return put_off(*next, end);
-    if (end <= next_end - next->least_duration() - next->_expected_travel_time)
-      return move_behind(activity, end, *next, next_end, has_dropped);
+    // A child is waiting, so this is put off but never dropped.
+    if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) {
+      next->timing(planned);
+      return put_off(*next, end);
+    }
+    if (end <= planned.end() - next->least_duration() - next->_expected_travel_time)
+      return move_behind(activity, end, *next, planned.end(), has_dropped);
     activity._person._scheduler._Remove_Activity_Plan(next);
   }
 }
 
-}  // namespace
-
-float end_when_late(const Activity_Plan& activity) {
+float end_if_started_at(const Activity_Plan& activity, float start) {
   const Activity_Plan* const next = next_after(activity);
-  const float shortest = now() + activity.least_duration();
+  const float shortest = start + activity.least_duration();
   const float latest = next ? std::min(activity.end_time(), departure_to(*next)) : activity.end_time();
   if (latest >= shortest) return latest;
   if (next && departure_to(*next) < shortest) fit_the_rest_behind(activity, shortest);
   return shortest;
+}
+
+}  // namespace
+
+// The rest is fitted in while the activity still stands before it in the schedule.
+void start_at(Activity_Plan& activity, float start) {
+  const float end = end_if_started_at(activity, start);
+  activity._Start_Time(start);
+  activity._End_Time(end, /*keep_duration=*/false);
+}
+
+void leave_from(Activity_Location* origin, float departure, Activity_Plan& activity) {
+  const Timing planned = activity.timing();
+  activity._Update_Movement_Plan(origin, activity.destination(), departure);
+  const float start = activity.start_time();
+  activity.timing(planned);
+  if (start > planned.start) start_at(activity, start);
 }
 
 }  // namespace velmora

@@ -40,6 +40,10 @@ void Person_Mover::schedule_changed() {
   load(leaves_in_time ? Revision::raw(first_step, sub_iteration::pretrip_information) : __revision_omega);
 }
 
+bool Person_Mover::is_bound_for(const Activity_Plan& activity) const {
+  return journey_ && &journey_->activity() == &activity && journey_->is_planned();
+}
+
 // A failure may have come in the middle of an arrival, whose activity leaves the schedule with its record.
 void Person_Mover::end_all_trips() {
   for (Person* person : Under_Way::everybody()) {

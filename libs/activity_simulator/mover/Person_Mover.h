@@ -34,6 +34,8 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
   // was, and the vehicles have let their travellers go.
   static void end_all_trips();
 
+  // Whether the person is about to leave for the activity, or on the way, so that it can't be moved any more.
+  bool is_bound_for(const Activity_Plan& activity) const;
   // From the start of the movement until the arrival, but not while waiting for a taxi. Any thread may ask.
   bool is_moving() const { return _is_moving.load(std::memory_order_relaxed); }
   // Of the trip with which the person last left home; WALK once back there. Any thread may ask.

@@ -1,8 +1,10 @@
 // What a person does before leaving: hears of events, takes a car, and has the trip routed.
 #include <algorithm>
 
+#include "activity_simulator/activities/Child_Travel.h"
 #include "activity_simulator/choice/Destination_Chooser.h"
 #include "activity_simulator/mover/Journey.h"
+#include "activity_simulator/mover/Lateness.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Clock.h"
@@ -33,17 +35,36 @@ bool is_tied_to_its_place(ACTIVITY_TYPES type) {
   return is_at_home(type) || is_work_or_school(type) || type == PICKUP_DROPOFF || type == EV_CHARGING;
 }
 
+bool is_on_the_way_to(const Activity_Plan& stop) {
+  const Person::Turn turn(stop._person);
+  return stop._person._mover.is_bound_for(stop);
+}
+
+// Has an escort bring the child where that goes now.
+void follow(const Activity_Plan& activity, Activity_Plan& drop_off) {
+  const Person::Turn turn(drop_off._person);
+  drop_off.location(activity.location());
+  start_at(drop_off, activity.start_time());
+  drop_off._person._mover.schedule_changed();
+}
+
 // Moves an activity that may take place anywhere out of the bad weather.
 void _Evaluate_Network_Event_sfinae(const Weather_Network_Event& weather, Activity_Plan& activity,
                                     Activity_Location* origin) {
   if (is_tied_to_its_place(activity._activity_type)) return;
   if (std::ranges::count(weather._affected_zones, activity.destination()->_zone) == 0) return;
 
+  Activity_Plan* const drop_off = find_stop_of_escort(activity, activity.destination());
+  if (drop_off && is_on_the_way_to(*drop_off)) return;
+
   Activity_Location* const elsewhere =
       Destination_Chooser(activity._person).Choose_Destination(activity, weather._unaffected_locations(the_network()));
   if (!elsewhere || !Movement_Plan::end_links(*origin, *elsewhere, activity.mode())) return;
+  const float travel_time = time_leaving_at(origin, elsewhere, activity.mode(), now());
+  if (travel_time > End_Time_t().value()) return;
   activity.location(elsewhere);
-  activity._Start_Time(now() + time_leaving_at(origin, elsewhere, activity.mode(), now()));
+  start_at(activity, now() + travel_time);
+  if (drop_off) follow(activity, *drop_off);
 }
 
 void warn_of(const Accident_Network_Event& accident, const Movement_Plan& plan) {

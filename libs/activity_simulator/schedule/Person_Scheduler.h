@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -115,8 +116,9 @@ class General_Person_Scheduler_Implementation {
   void expect_stage(Revision revision) { next_stage_ = std::min(next_stage_, revision); }
   void look_up_next_stage();
 
-  // Whether `_Resolve_Timing_Conflict` is going to fit the activity in, as the day looks now.
-  bool has_time_for(Activity_Plan& plan) const;
+  // When the activity takes place if `_Resolve_Timing_Conflict` fits it into the day as it looks now; nothing if that
+  // has no time for it.
+  std::optional<Timing> time_for(Activity_Plan& plan) const;
   // Fits an activity between its neighbours by moving it, by cutting it or a stay at home, or by splitting a long one
   // around it, and sets the departures. False, with nothing changed, if it doesn't fit. A null plan is fatal.
   bool _Resolve_Timing_Conflict(Activity_Plan* plan);

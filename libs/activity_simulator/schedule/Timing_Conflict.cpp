@@ -38,6 +38,8 @@ class Timing_Conflict {
 
   // Whether there is room, as far as can be told without changing anything.
   bool fits();
+  // Once it fits.
+  Timing timing() const { return timing_; }
   // Makes the room if there is any.
   bool resolve();
 
@@ -94,7 +96,10 @@ bool Timing_Conflict::fits() {
   }
   if (!find_latest_end() || !find_earliest_start()) return false;
   splits_previous_ = lies_within_long_activity();
-  return splits_previous_ || (slack() >= timing_.duration ? shift() : compress());
+  if (splits_previous_) return true;
+  if (!(slack() >= timing_.duration ? shift() : compress())) return false;
+  if (const auto departure = plan_.fixed_departure()) timing_.start_at(*departure + trip_there_);
+  return true;
 }
 
 bool Timing_Conflict::resolve() {
@@ -224,10 +229,7 @@ bool Timing_Conflict::compress() {
 }
 
 void Timing_Conflict::write() {
-  if (const auto departure = plan_.fixed_departure())
-    timing_.start_at(*departure + trip_there_);
-  else
-    plan_._trip.departure = timing_.start - trip_there_;
+  if (!plan_.fixed_departure()) plan_._trip.departure = timing_.start - trip_there_;
   plan_.timing(timing_);
   if (previous_.plan) previous_.plan->timing(previous_.timing);
   if (!next_.plan) return;
@@ -240,7 +242,10 @@ void Timing_Conflict::write() {
 
 }  // namespace
 
-bool Person_Scheduler::has_time_for(Activity_Plan& plan) const { return Timing_Conflict(plan).fits(); }
+std::optional<Timing> Person_Scheduler::time_for(Activity_Plan& plan) const {
+  Timing_Conflict conflict(plan);
+  return conflict.fits() ? std::optional(conflict.timing()) : std::nullopt;
+}
 
 bool Person_Scheduler::_Resolve_Timing_Conflict(Activity_Plan* plan) {
   if (!plan) THROW_FATAL_ERROR("ERROR: can not pass a null activity to the resolve_timing_conflict function");
