@@ -82,7 +82,7 @@ TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
 TEST(Mode_Choice, OwnParametersDecideAndAFailureKeepsTheCommuteMode) {
   Choosing_City city;
   const Debug_Logging debugging;
-  Person& person = city.resident(city.at(0, 0));
+  Person& person = city.resident(city.at(0, 0), {.income = 60000, .vehicles = 1, .bikes = 1});
   const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
   Drawn_Mode_Parameters own = city.parameters.mode.shared_parameters;
   own.constants[HBW]._ASC_Bike = 95;
@@ -109,6 +109,49 @@ TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {
   const Available_Modes left = Define_Travel_Context(partner, errand).available;
   EXPECT_FALSE(left.sov || left.household_ride);
   EXPECT_THAT(modes_of(city.plan(driver, {EAT_OUT, city.at(9, 10), 11.1f * hour, hour})), ElementsAre(Key(SOV)));
+}
+
+struct Tour_Case {
+  const char* why;
+  Vehicle_Type_Keys to_work;
+  bool walks_to_lunch;
+  bool has_car;
+  bool has_bicycle;
+};
+
+TEST(Mode_Choice, AwayFromHomeOneHasWhatOneCameWithToday) {
+  Choosing_City city;
+  for (const auto& [why, to_work, walks_to_lunch, has_car, has_bicycle] : std::initializer_list<Tour_Case>{
+           {"a driver has the car", SOV, false, true, false},
+           {"and walks back to it", SOV, true, true, false},
+           {"a cyclist has the bicycle", BIKE, false, false, true},
+           {"where it was left", BIKE, true, false, false},
+           {"a passenger has neither", HOV, false, false, false},
+       })
+    for (const std::int16_t usual_commute : {0, 1, 9}) {
+      Person& person = city.resident(city.at(0, 0), {.income = 60000, .vehicles = 1, .bikes = 1});
+      person._static_properties.journey_to_work_mode = usual_commute;
+      person._properties.work_location_index = city.at(9, 9)->_internal_id;
+      city.settled_plan(person, {WORK, city.at(9, 9), 8 * hour, 4 * hour, to_work});
+      if (walks_to_lunch)
+        city.settled_plan(person, {EAT_OUT, city.at(10, 9), 12.1f * hour, 300, WALK})._trip.origin = city.at(9, 9);
+      const Activity_Plan& errand = city.plan(person, {ERRANDS, city.at(10, 5), 12.3f * hour, hour});
+      const Available_Modes available = Define_Travel_Context(person, errand).available;
+      EXPECT_EQ(available.sov, has_car) << why << ", " << usual_commute;
+      EXPECT_EQ(available.bike, has_bicycle) << why << ", " << usual_commute;
+    }
+}
+
+TEST(Mode_Choice, NobodyCyclesWithoutABicycle) {
+  Choosing_City city;
+  for (const std::int16_t bicycles : {0, 2}) {
+    Household& household = city.resident(city.at(0, 0), {.income = 60000, .bikes = bicycles})._household;
+    for (const std::int16_t age : {40, 12})
+      for (const float start : {10 * hour, 15 * hour}) {
+        const Activity_Plan& plan = city.plan(city.member_of(household, age), {SOCIAL, city.at(9, 0), start, hour});
+        EXPECT_EQ(modes_of(plan).contains(BIKE), bicycles > 0) << age;
+      }
+  }
 }
 
 TEST(Mode_Choice, TimeIsCheapInACarThatDrivesItself) {
@@ -252,6 +295,15 @@ TEST(Mode_Choice, TheSchoolBusTakesTheRestOfThePupils) {
   auto modes = modes_of(city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour}));
   EXPECT_NEAR(modes[SCHOOLBUS], 36.5, 5);
   EXPECT_FALSE(modes.contains(BUS)) << "none runs";
+}
+
+TEST(Mode_Choice, AChildTakesTheBusOnlyWhereTransitIsAllowed) {
+  Choosing_City city;
+  connect_zones(city, {{BUS, city.network()._zones_by_index}});
+  Person& child = city.member_of(city.resident(city.at(0, 0))._household, 10);
+  const Activity_Plan& school = city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour});
+  EXPECT_TRUE(modes_of(school).contains(BUS));
+  EXPECT_FALSE(modes_of(school, {.transit = false}).contains(BUS));
 }
 
 TEST(Destination_Choice, TheNearPlaceBeatsTheFarOneAlsoWithoutCarOrBus) {

@@ -33,6 +33,16 @@ std::string faults_in_person_books(const velmora::io::Database& demand) {
       {"a car is in two places",
        R"(SELECT vehicle FROM (SELECT vehicle, start, lag("end") OVER (PARTITION BY vehicle ORDER BY start) AS since
                                FROM Trip WHERE mode = 0 AND vehicle) WHERE start < since)"},
+      {"a car is taken neither where it was left, nor at home, nor after a walk",
+       R"(SELECT vehicle FROM (SELECT vehicle, origin, location, access_egress_ovtt AS walk,
+                                      lag(destination, 1, location) OVER (PARTITION BY vehicle ORDER BY start) AS place
+                               FROM Trip JOIN Person USING (person) JOIN Household USING (household)
+                               WHERE mode = 0 AND vehicle) WHERE origin NOT IN (place, location) AND walk = 0)"},
+      {"somebody cycles without a bicycle, or from where it wasn't left",
+       R"(SELECT person FROM (SELECT person, bikes, origin,
+                                     lag(destination, 1, location) OVER (PARTITION BY person ORDER BY start) AS place
+                              FROM Trip JOIN Person USING (person) JOIN Household USING (household) WHERE mode = 7)
+          WHERE origin <> place OR bikes = 0)"},
       {"an activity was done that wasn't accepted",
        "SELECT person, seq_num FROM Activity EXCEPT SELECT person, seq_num FROM Planned_Activity WHERE status = 0"},
       {"a transit vehicle's load isn't who boarded less who alighted",

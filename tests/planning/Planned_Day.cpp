@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int end_of_planning = 390;
-
 std::string hh_mm(float seconds) { return velmora::convert_seconds_to_hhmmss(seconds + 0.5).substr(0, 5); }
 
 std::string describe(const Activity_Plan& plan) {
@@ -31,7 +29,8 @@ std::string describe(const Activity_Plan& plan) {
 float seconds_of(const std::string& hh_mm) { return velmora::convert_hhmm_to_seconds(hh_mm); }
 
 Household_Records household_of(const std::vector<Member>& members) {
-  Household_Records records = {{.household = 1, .location = home, .income = 60000}};
+  Household_Records records = {
+      {.household = 1, .location = home, .income = 60000, .bikes = static_cast<int>(members.size())}};
   for (const auto& [age, wishes] : members) {
     auto& [person, activities] = records.members.emplace_back();
     person = {.person = std::ssize(records.members), .age = age};

@@ -27,9 +27,12 @@ struct Member {
   std::vector<Wish> wishes;
 };
 
+// The second at which all plans are made, and nobody has left yet.
+inline constexpr int end_of_planning = 390;
+
 float seconds_of(const std::string& hh_mm);
 
-// A household at `home` with a car for each member. Its keys are 1, and from 1 up for the members.
+// A household at `home` with a car and a bicycle for each member. Its keys are 1, and from 1 up for the members.
 Household_Records household_of(const std::vector<Member>& members);
 
 // One household in a city where every trip by car takes ten minutes. Change `skims` and `keys` first.
@@ -37,7 +40,7 @@ class Planned_Day {
  public:
   // Starts the region up, with the household.
   void start(const std::vector<Member>& members);
-  // Runs it until the members have made their plans, and nobody has left yet.
+  // Runs it until the end of planning.
   void plan(const std::vector<Member>& members);
   // Runs it until the end of this second, when `action` is called.
   void run_until(

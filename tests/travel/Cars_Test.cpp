@@ -89,12 +89,12 @@ TEST(Cars, CountAsBroughtHomeFromWhereTheirDriversWouldNotWalkBackToThem) {
   city.routing_model["walkThreshold"] = "100";
   Morning morning(city);
   const Outing work = {"SOV", {13, 13}, at(7, 0), 60, "WORK"};
-  const Outing lunch_across_town = {"BIKE", {22, 2}, at(8, 15), 20, "EAT OUT"};
+  const Outing lunch_across_town = {"HOV", {22, 2}, at(8, 15), 20, "EAT OUT"};
   const Household& household = morning.add_household({0, 0}, {{work, lunch_across_town}}, {petrol_car});
   morning.add_household({0, 0}, {{work}}, {petrol_car});
   morning.run();
 
-  EXPECT_THAT(morning.trips_of(1), testing::AllOf(testing::StartsWith("SOV BIKE*1 "), Not(testing::EndsWith("SOV"))));
+  EXPECT_THAT(morning.trips_of(1), testing::AllOf(testing::StartsWith("SOV HOV*1 "), Not(testing::EndsWith("SOV"))));
   EXPECT_TRUE(Own_Car::is_one_free(household));
   EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Time_Out > 0"), "2");
   EXPECT_EQ(morning.trips_of(2), "SOV SOV") << "however far from work one had to park";

@@ -14,6 +14,9 @@
 namespace city {
 namespace {
 
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
 using testing::StartsWith;
 using velmora::Own_Car;
 
@@ -49,6 +52,19 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
     EXPECT_EQ(Own_Car::is_one_free(person._household), c.cars > 0) << c.why;
   }
   expect_books_to_balance();
+}
+
+TEST(Modes, ABicycleStaysWhereItsRiderLeftIt) {
+  Morning morning;
+  const Outing by_bicycle = {"BIKE", {9, 9}, at(7, 0), 60};
+  morning.add_household({0, 0}, {{by_bicycle, {"HOV", {15, 9}, at(8, 10), 20}}});
+  morning.add_household({0, 0}, {{{"HOV", {9, 9}, at(7, 0), 60}, {"BIKE", {10, 9}, at(8, 10), 20}}});
+  morning.add_household({0, 0}, {{by_bicycle}, {by_bicycle}})._static_properties.bikes = 1;
+  morning.run();
+  EXPECT_THAT(morning.trips_of(1), AllOf(StartsWith("BIKE*1 HOV*1 "), Not(HasSubstr("1 BIKE")))) << "left at (9, 9)";
+  EXPECT_THAT(morning.trips_of(2), Not(HasSubstr("BIKE"))) << "left at home";
+  EXPECT_EQ(morning.trips_of(3), "BIKE*1 BIKE*1");
+  EXPECT_THAT(morning.trips_of(4), Not(HasSubstr("BIKE"))) << "there is only one";
 }
 
 TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {

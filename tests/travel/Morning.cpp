@@ -28,6 +28,7 @@ Household& Morning::add_household(Point home, const std::vector<std::vector<Outi
                                   const std::vector<unsigned>& cars) {
   Household_Records records = {{.location = grid.location(home.x, home.y), .income = 50000}};
   records.household.Has_Residential_Charging = true;
+  records.household.bikes = static_cast<int>(members.size());
   for (const std::vector<Outing>& outings : members) {
     auto& member = records.members.emplace_back(io::Person{.age = 50, .gender = 2});
     for (const Outing& outing : outings)

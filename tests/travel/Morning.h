@@ -33,7 +33,8 @@ class Morning {
  public:
   explicit Morning(const City& city = morning_city(), int workers = 2);
 
-  // Adults, each with their outings, and cars of these types. Persons and cars are numbered from 1 as they come.
+  // Adults, each with a bicycle and their outings, and cars of these types. Persons and cars are numbered from 1 as
+  // they come.
   Household& add_household(Point home, const std::vector<std::vector<Outing>>& members,
                            const std::vector<unsigned>& cars = {});
   void run() { loaded.run(); }

@@ -5,6 +5,7 @@
 
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Own_Vehicles.h"
 #include "core/Clock.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -47,7 +48,7 @@ float minutes_by(Vehicle_Type_Keys mode, const Activity_Plan& plan) {
 
 Mode active_mode(const Activity_Plan& plan, Reach reach) {
   if (minutes_by(WALK, plan) < reach.walk) return WALK;
-  if (minutes_by(BIKE, plan) < reach.bike) return BIKE;
+  if (minutes_by(BIKE, plan) < reach.bike && own_vehicles_for(plan, *plan._trip.origin).bicycle) return BIKE;
   return std::nullopt;
 }
 

@@ -37,6 +37,7 @@ struct New_QUELTA_Mode_Choice_Option : Choice_Option_Base {
 void restrict(Available_Modes& available, Allowed_Modes allowed) {
   available.sov &= allowed.sov;
   available.taxi &= allowed.taxi;
+  available.bike &= allowed.bike;
   available.transit &= allowed.transit;
   available.drive_to_transit &= allowed.park_and_ride;
   available.tnc_and_ride &= allowed.tnc_and_ride && (allowed.transit || allowed.taxi);
@@ -59,8 +60,9 @@ class Mode_Choice {
                              .longest_walk = longest_walk_to_transit()};
     const Vehicle_Type_Keys ride = school_bus_runs() ? SCHOOLBUS : HOV;
     Vehicle_Type_Keys mode = mode_of_child(trip, uniform_draw(person_._random_engine)).value_or(ride);
-    // The fixed shares don't take into account whether a bus runs.
-    if (mode == BUS && !has_service(BUS)) mode = ride;
+    // The fixed shares don't take into account whether a bus runs, or whether there is a bicycle.
+    if ((mode == BUS && !(trip_.available.transit && has_service(BUS))) || (mode == BIKE && !trip_.available.bike))
+      mode = ride;
     if (mode != HOV && mode != BUS) return mode;
     return must_hail(first_service_between(trip_.origin->_zone, trip_.next_location->_zone)) ? TAXI : mode;
   }
@@ -117,7 +119,7 @@ class Mode_Choice {
                                          {RAIL, available.transit},
                                          {PARK_AND_RIDE, available.drive_to_transit},
                                          {PARK_AND_RAIL, available.drive_to_transit},
-                                         {BIKE, limits.bikeThreshold > trip_.bike_distance},
+                                         {BIKE, available.bike && limits.bikeThreshold > trip_.bike_distance},
                                          {WALK, limits.walkThreshold > trip_.walk_distance}})
       if (possible && has_service(mode)) options.push_back({{}, mode});
   }

@@ -10,6 +10,7 @@ namespace velmora {
 struct Allowed_Modes {
   bool sov = true;
   bool taxi = true;
+  bool bike = true;
   bool transit = true;
   bool park_and_ride = true;
   bool tnc_and_ride = true;

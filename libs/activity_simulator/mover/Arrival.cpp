@@ -105,7 +105,11 @@ class Arrival {
 
   bool ends_the_tour() const { return place_ == person_.home() && is_at_home(activity_._activity_type); }
   Mode leave_home_mode() const { return person_._mover.leave_home_mode(); }
-  bool has_left_the_car() const { return leave_home_mode() == Mode::SOV && !car_.is_near(*place_); }
+  // What the person left home with isn't here.
+  bool has_left_the_vehicle() const {
+    if (leave_home_mode() == Mode::BIKE) return !person_._mover._bicycle.stands_at(*place_);
+    return leave_home_mode() == Mode::SOV && !car_.is_near(*place_);
+  }
 
   void plug_in(EV_Powertrain& powertrain) const {
     EV_Charging_Station* const station = powertrain.target_station;
@@ -123,19 +127,20 @@ class Arrival {
 
   // The mode of a trip home that is in the schedule already.
   Mode mode_of_return() const {
-    if (has_left_the_car()) return find_way_home().mode;
+    if (has_left_the_vehicle()) return find_way_home().mode;
     const Mode mode = leave_home_mode();
     const bool no_taxi = mode == Mode::TAXI && !first_service_between(place_->_zone, person_.home()->_zone);
     return no_taxi ? Mode::HOV : way_back(mode);
   }
 
+  // Not for those who have their bicycle here: they ride home on it.
   Mode choose_mode(bool by_car, bool by_transit) const {
-    return Mode_Chooser(person_)._Choose_Mode(activity_,
-                                              {.sov = by_car, .transit = by_transit, .park_and_ride = false});
+    return Mode_Chooser(person_)._Choose_Mode(
+        activity_, {.sov = by_car, .bike = false, .transit = by_transit, .park_and_ride = false});
   }
 
   Mode tour_mode() const {
-    if (binds_the_tour(leave_home_mode()) && !has_left_the_car()) return leave_home_mode();
+    if (binds_the_tour(leave_home_mode()) && !has_left_the_vehicle()) return leave_home_mode();
     const Mode chosen = choose_mode(/*by_car=*/false, /*by_transit=*/true);
     return chosen == Mode::FAIL_MODE ? leave_home_mode() : chosen;
   }

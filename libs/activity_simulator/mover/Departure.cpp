@@ -91,6 +91,7 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   const bool one_is_free = Own_Car::is_one_free(person_._household);
   allowed.sov = car.is_near(*origin_) || (one_is_free && origin_ == person_.home());
   allowed.park_and_ride = allowed.park_and_ride && allowed.sov;
+  allowed.bike = person_._mover._bicycle.is_at_hand(person_, *origin_);
 
   const Mode mode =
       car._current_parking && allowed.sov ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);

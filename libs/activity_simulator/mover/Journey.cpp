@@ -130,6 +130,7 @@ void Journey::end_with_the_run() {
 
 void Journey::end() {
   plan_->arrival_time = std::max(now() - plan_->arrival_time_adjustment, plan_->departed_time);
+  person_._mover._bicycle.trip_ended(person_, plan_->mode(), *activity_.destination());
   Own_Car& car = person_._mover._car;
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
   stage_ = Stage::ended;

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <memory>
 
+#include "activity_simulator/mover/Own_Bicycle.h"
 #include "activity_simulator/mover/Own_Car.h"
 #include "core/Execution_Object.h"
 #include "core/Model.h"
@@ -60,6 +61,7 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
   void drive_from_transit_ended() override;
 
   Own_Car _car;
+  Own_Bicycle _bicycle;
   std::atomic<Vehicle_Type_Keys> _leave_home_mode = Vehicle_Type_Keys::WALK;
   std::atomic<bool> _is_moving = false;
   bool _path_logging = false;    // the links of its multimodal paths are recorded

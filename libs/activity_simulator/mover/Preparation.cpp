@@ -92,9 +92,12 @@ void Journey::_Do_Pretrip_Information_Acquisition() {
 // The day may have gone otherwise than planned: the person may be somewhere else, and the cars may be gone.
 void Journey::settle_mode() {
   Own_Car& car = person_._mover._car;
+  Own_Bicycle& bicycle = person_._mover._bicycle;
   const bool is_home = origin_ == person_.home();
   if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination())
-    activity_.mode(Mode_Chooser(person_)._Choose_Mode(activity_, {.sov = car.is_near(*origin_) || is_home}));
+    activity_.mode(Mode_Chooser(person_)._Choose_Mode(
+        activity_, {.sov = car.is_near(*origin_) || is_home, .bike = bicycle.is_at_hand(person_, *origin_)}));
+  if (activity_.mode() == Mode::BIKE && !bicycle.take(person_, *origin_)) activity_.mode(Mode::HOV);
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
   const bool drives = takes_own_car(activity_.mode());
   // A car that isn't driven from home is there for the others; also one that was left elsewhere, or the household would

@@ -10,6 +10,7 @@
 #include "activity_simulator/choice/mode/Routed_LOS.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Own_Vehicles.h"
 #include "core/Fatal_Error.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
@@ -32,11 +33,12 @@ constexpr float shortest_walk_worth_hailing = 900;
 
 bool is_adult(const Owned<Person>& member) { return member->_static_properties.is_of_age(); }
 
-// Another member's car stays where that member is; at home it is free.
-bool holds_a_car(const Person& member, float time) {
+// The mode by which another member is away at that time. A car or bicycle stays there too; at home it is free.
+Vehicle_Type_Keys mode_away_from_home(const Person& member, float time) {
   const Activity_Plan* const activity = member._scheduler._previous_activity_plan_by_time(time, true);
-  return activity && activity->planned_mode_or(HOV) == SOV && activity->_Start_Is_Planned() &&
-         activity->end_time() > time && activity->destination() != member.home();
+  const bool is_away = activity && activity->_Start_Is_Planned() && activity->end_time() > time &&
+                       activity->destination() != member.home();
+  return is_away ? activity->planned_mode_or(HOV) : NO_MOVE;
 }
 
 Day_Period period_at(float time) {
@@ -64,12 +66,9 @@ class Context_Builder {
       : person_(person), household_(person._household), plan_(plan), trip_(context), available_(context.available) {}
 
   void build() {
-    check_what_the_household_owns();
     find_the_ends();
-    if (plan_._Start_Is_Planned()) {
-      check_what_was_left_at_home();
-      check_the_next_trip();
-    }
+    check_what_is_at_hand();
+    if (plan_._Start_Is_Planned()) check_the_next_trip();
     find_level_of_service();
     check_access_to_transit();
     check_the_other_members();
@@ -79,13 +78,6 @@ class Context_Builder {
   }
 
  private:
-  void check_what_the_household_owns() {
-    const auto& owns = household_._static_properties;
-    available_.sov = owns.vehicles > 0;
-    available_.household_ride = owns.vehicles > 0 && std::ranges::count_if(household_._persons, is_adult) > 1;
-    available_.bike = owns.bikes > 0;
-  }
-
   void find_the_ends() {
     trip_.start_time = plan_._Start_Is_Planned() ? plan_.start_time() : assumed_start_time();
     if (plan_._Start_Is_Planned()) trip_.previous = person_._scheduler._previous_activity_plan(&plan_);
@@ -100,17 +92,12 @@ class Context_Builder {
                          (has_destination() && is_suburban(trip_.destination->_zone->_area_type));
   }
 
-  // Away from home a person has only what brought the person there.
-  void check_what_was_left_at_home() {
-    if (trip_.origin_is_home) return;
-    bool has_car = trip_.previous && trip_.previous->mode() == SOV;
-    bool has_bike = trip_.previous && trip_.previous->mode() == BIKE;
-    if (is_work_or_school_of(person_, trip_.origin)) {
-      has_car = person_._static_properties.journey_to_work_mode == commute_code(SOV);
-      has_bike = person_._static_properties.journey_to_work_mode == commute_code(BIKE);
-    }
-    available_.sov &= has_car;
-    available_.bike &= has_bike;
+  void check_what_is_at_hand() {
+    const Own_Vehicles own = own_vehicles_for(plan_, *trip_.origin);
+    available_.sov = own.car;
+    available_.bike = own.bicycle;
+    available_.household_ride =
+        household_._static_properties.vehicles > 0 && std::ranges::count_if(household_._persons, is_adult) > 1;
   }
 
   // Who drives to the next activity can come by another mode only with time to fetch the car. Transit reached on foot
@@ -182,18 +169,25 @@ class Context_Builder {
 
   void check_the_other_members() {
     int free_cars = household_._static_properties.vehicles;
+    int free_bicycles = household_._static_properties.bikes;
     bool driver_is_free = false;
     const ScopedLock lock(household_._lock);
     for (const Owned<Person>& member : household_._persons) {
       if (member.get() == &person_) continue;
-      free_cars -= holds_a_car(*member, trip_.start_time);
+      const Vehicle_Type_Keys away_by = mode_away_from_home(*member, trip_.start_time);
+      free_cars -= away_by == SOV;
+      free_bicycles -= away_by == BIKE;
       if (available_.household_ride && !driver_is_free && is_adult(member))
         driver_is_free =
             member->_Is_Free(trip_.start_time, trip_.start_time + seconds_to_give_a_ride, trip_.destination);
     }
     available_.household_ride &= free_cars > 0 && driver_is_free;
+    if (trip_.origin_is_home) {
+      available_.sov &= free_cars > 0;
+      available_.bike &= free_bicycles > 0;
+    }
     // A car that drives itself comes when it is called.
-    available_.sov = (available_.sov && free_cars > 0) || (has_road_ && has_self_driving_car(household_));
+    available_.sov = available_.sov || (has_road_ && has_self_driving_car(household_));
   }
 
   void check_ride_hailing() {
