@@ -12,7 +12,7 @@ inline constexpr double negligible_fraction = 0.005;
 // More vehicles than any queue holds. An int can count them.
 inline constexpr float most_vehicles = 1e9f;
 
-enum class Traffic_Draw { loading = 0x7F10, lane_share, transfer };
+enum class Traffic_Draw { loading = 0x7F10, transfer };
 
 // A uniform number in [0, 1) that depends on the seed, the purpose and the keys alone: a place and an interval.
 template <class... Keys>

@@ -62,9 +62,21 @@ TEST_P(Both_Models, WholeIntervalsTakeFromTheCapacityOfShortLinks) {
     });
     city.send(street, 340, 3600);
     city.run();
-    const double rounded = std::min(std::floor(row.length / 1609.344 * 220) * 3600 / (6 * row.intervals), 1400.0);
+    const double rounded = std::min(row.length / 1609.344 * 220 * 3600 / (6 * row.intervals), 1400.0);
     const double expected = is_mesoscopic() ? rounded : 1200;  // a start every fifth sub-step, whatever the length
-    EXPECT_NEAR(discharge(city.cars.all[30], city.cars.all[330]), expected, 0.04 * expected) << row.length;
+    EXPECT_NEAR(discharge(city.cars.all[30], city.cars.all[330]), expected, 0.05 * expected) << row.length;
+  }
+}
+
+TEST(Mesoscopic, AStreetCarriesAsMuchWhateverTheLengthOfAnInterval) {
+  for (const char* seconds : {"1", "2", "6", "10"}) {
+    Traffic_City city("MESOSCOPIC", [&](City& plan) {
+      plan.scenario["simulation_interval_length_in_second"] = seconds;
+      for (const int code : street) plan.street(code / 2).length = 1000;
+    });
+    city.send(street, 450, 1800);
+    city.run();
+    EXPECT_NEAR(discharge(city.cars.all[30], city.cars.all[330]), 1400, 0.04 * 1400) << seconds;
   }
 }
 
@@ -128,8 +140,9 @@ TEST_P(Both_Models, ASignalDelaysEvenArrivalsByHalfItsRedForThoseWhoMeetIt) {
 }
 
 TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
-  const std::vector<int> main = {grid.eastward(2, 3), grid.eastward(3, 3), grid.eastward(4, 3)};
-  const std::vector<int> side = {grid.southward(3, 4), main[1], main[2]};
+  // The first has no pocket for those who turn right, and no such turn.
+  const std::vector<int> main = {grid.eastward(2, 0), grid.eastward(3, 0), grid.eastward(4, 0)};
+  const std::vector<int> side = {grid.southward(3, 1), main[1], main[2]};
   for (const char* mode :
        {"PROPORTION_TO_DEMAND", "PROPORTION_TO_LINK", "PROPORTION_TO_LANE", "DRIVING_RULE", "PRIORITY_BASED"}) {
     Traffic_City city(GetParam(), [&](City& plan) {

@@ -7,7 +7,6 @@
 #include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
-#include "traffic_flow/Traffic_Draws.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 
@@ -34,24 +33,18 @@ bool has_pocket(const Link_Traffic& link, Turn_Movement_Type_Keys side) {
   return (side == LEFT_TURN && link.left_pocket_lanes > 0) || (side == RIGHT_TURN && link.right_pocket_lanes > 0);
 }
 
-// Movements without a pocket of their own share the link's lanes by their demand, in whole vehicles.
-void _link_capacity_allocation(Link_Traffic& link, Traffic_Interval now) {
+// Movements without a pocket of their own share the link's lanes by their demand. Whole vehicles are made of it later.
+void _link_capacity_allocation(Link_Traffic& link) {
   constexpr float vehicles_a_second_and_lane = 0.5f;
   const float of_one_lane =
       static_cast<float>(the_scenario().simulation_interval_length_in_second) * vehicles_a_second_and_lane;
   const float shared = static_cast<float>(link.link->num_lanes) * of_one_lane;
   const auto demand = static_cast<float>(link.counts().vehicles_in_turns);
-  float remainder = 0;
   for (Turn_Traffic& turn : link.turns) {
     const Turn_Movement_Type_Keys side = the_network()._junction_rules.side_of(turn.movement_type);
     if (has_pocket(link, side) || turn.waiting_vehicles.empty()) continue;
-    float share = turn.demand / demand * shared;
-    const float fraction = share - std::floor(share) + remainder;
-    if (fraction > draw(Traffic_Draw::lane_share, link.link->uuid, now.index, turn.position))
-      remainder -= share++;
-    else
-      remainder = fraction;
-    turn.supply = std::floor(std::min({share, turn.supply, side == THROUGH_TURN ? share : of_one_lane}));
+    const float share = turn.demand / demand * shared;
+    turn.supply = std::min({share, turn.supply, side == THROUGH_TURN ? share : of_one_lane});
   }
 }
 
@@ -61,7 +54,7 @@ void Intersection_Traffic::compute_uncontrolled_flows(Links links, Turns busy, I
   for_each_exit(busy, [&](Outbound_Inbound_Movements& exit, Turns turns) { exit.allocate_supply(turns, now); });
   if (the_scenario().merging_mode == MergingMode::PRIORITY_BASED) return;  // whole vehicles have passed already
   for (Link_Traffic* link : links)
-    if (link->shares_capacity) _link_capacity_allocation(*link, now);
+    if (link->shares_capacity) _link_capacity_allocation(*link);
   for (Turn_Traffic* turn : busy) turn->_update_flow();
 }
 
