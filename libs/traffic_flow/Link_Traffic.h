@@ -51,6 +51,8 @@ struct Link_Traffic {
   // number, as in the middle of an interval.
   int _get_number_of_vehicles_in_link() const;
 
+  // Whether it has lost all its lanes. Nobody enters it then.
+  bool is_closed() const;
   // How many vehicles may enter from upstream in an interval, if nothing changes before it starts. Vehicles that wait
   // to start on the link have precedence.
   float link_supply(int interval) const;

@@ -124,6 +124,23 @@ TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   EXPECT_TRUE(caught.has_arrived());
 }
 
+TEST_P(Both_Models, ARoadWithoutLanesTakesInNobodyAndIsNotMeasuredFromThenOn) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    add_override(plan, "lanes_ab", 0, 62);  // both in the middle of an assignment interval
+    add_override(plan, "lanes_ab", 1, 422);
+  });
+  city.send(street, 60, 1200);
+  const int& entered = city.traffic(road).counts().upstream_arrived_vehicles;
+  int when_closed = 0;
+  city.cars.at(65, [&] { when_closed = entered; });
+  city.cars.at(113, [&] { EXPECT_NEAR(realtime_speed(*city.link(street[0])), 10, 1e-3); });
+  city.cars.at(419, [&] { EXPECT_EQ(entered, when_closed); });
+  city.cars.at(431, [&] { EXPECT_LT(realtime_speed(*city.link(street[0])), 5); });
+  city.run();
+  EXPECT_GT(when_closed, 0);
+  EXPECT_THAT(city.cars.all, Each(Property(&Car::has_arrived, true)));
+}
+
 TEST_P(Both_Models, WhoIsOnARoadFollowsWhenItBecomesFaster) {
   constexpr int shut_until = 240, stands_from = 120, moves_from = 360;
   Traffic_City city(GetParam(), [&](City& plan) {

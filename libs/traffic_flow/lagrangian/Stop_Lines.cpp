@@ -88,7 +88,8 @@ void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>&
 void Intersection_Traffic::_process_pockets(Turns ready, int step) {
   for_each_exit(ready, [&](Outbound_Inbound_Movements& exit, Turns) {
     const bool has_credit = exit.supply_credit.open(step, step_capacity(exit)) >= 1;
-    exit.node_supply_available = has_credit && exit.outbound_link->lanes->has_room_at_entrance() ? 1 : 0;
+    const Link_Traffic& link = *exit.outbound_link;
+    exit.node_supply_available = has_credit && !link.is_closed() && link.lanes->has_room_at_entrance() ? 1 : 0;
     exit.node_supply_used = 0;
   });
   for (Turn_Traffic* turn : ready) {

@@ -182,7 +182,11 @@ float Link_Traffic::room_for_origin(Interval now) const {
   return room(now.index) - static_cast<float>(counts_.upstream_arrived_vehicles - upstream_arrived_before_interval_);
 }
 
+// Only a link to which something has happened can have lost its lanes, and then it carries nothing.
+bool Link_Traffic::is_closed() const { return link_capacity_ == 0 && link->num_lanes == 0; }
+
 float Link_Traffic::link_supply(int interval) const {
+  if (is_closed()) return 0;
   return std::max(room(interval) - static_cast<float>(origin_vehicle_queue_.size()), 0.0f);
 }
 

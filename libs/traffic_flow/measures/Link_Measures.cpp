@@ -20,15 +20,17 @@ namespace {
 // From here on a penalty says that a turn is closed, not how long it takes.
 constexpr float closed_turn_penalty = 99999.984f;
 
-// Whether a turn is closed shows in its mean penalty, since the other penalties go on telling how long vehicles wait.
 template <class Penalty>
 float mean_over_open_turns(const Link& link, Penalty penalty) {
   Mean<float> mean;
-  for (const Turn_Traffic& turn : link.traffic->turns) {
-    const float seconds = std::invoke(penalty, turn);
-    if (std::max(seconds, turn.avg_turn_penalty) < closed_turn_penalty) mean.add(seconds);
-  }
+  for (const Turn_Traffic& turn : link.traffic->turns)
+    if (const float seconds = std::invoke(penalty, turn); seconds < closed_turn_penalty) mean.add(seconds);
   return mean.value();
+}
+
+// The penalty of a turn that has just been closed still tells how long vehicles wait.
+float penalty_now(const Turn_Traffic& turn) {
+  return turn.is_closed() ? Turn_Traffic::closed_penalty : turn.turn_penalty();
 }
 
 // With the times and speeds that a delay gives.
@@ -44,9 +46,7 @@ Link_MOE_Data delayed_by(const Link& link, float delay) {
 }
 
 // With those of the current simulation interval.
-Link_MOE_Data delayed_now(const Link& link) {
-  return delayed_by(link, mean_over_open_turns(link, &Turn_Traffic::turn_penalty));
-}
+Link_MOE_Data delayed_now(const Link& link) { return delayed_by(link, mean_over_open_turns(link, penalty_now)); }
 
 // A link that is closed still has the vehicles that were on it.
 float lanes_of(const Link& link) { return static_cast<float>(std::max(link.num_lanes, 1)); }

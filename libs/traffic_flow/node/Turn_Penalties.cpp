@@ -55,13 +55,7 @@ void Turn_Traffic::note_penalty(float seconds, Interval now) {
   penalty_interval_ = now.index;
 }
 
-bool Turn_Traffic::is_closed() const {
-  // Only a link to which something has happened can have lost its lanes, and then it carries nothing.
-  const auto has_no_lanes = [](const Link_Traffic& road) {
-    return road._get_capacity() == 0 && road.link->num_lanes == 0;
-  };
-  return has_no_lanes(*inbound) || has_no_lanes(*exit->outbound_link);
-}
+bool Turn_Traffic::is_closed() const { return inbound->is_closed() || exit->outbound_link->is_closed(); }
 
 float Turn_Traffic::control_penalty() const {
   const Intersection_Control_Type_Keys type = inbound->node->intersection_type;
