@@ -6,6 +6,7 @@
 
 #include "core/Mean.h"
 #include "core/Model.h"
+#include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/Vehicle_Queue.h"
 #include "traffic_flow/link/Count_History.h"
@@ -53,6 +54,8 @@ struct Link_Traffic {
 
   // Whether it has lost all its lanes. Nobody enters it then.
   bool is_closed() const;
+  // The dollars that a vehicle of this mode owes for the road if it entered at `time`.
+  float toll(Vehicle_Type_Keys mode, float time) const;
   // How many vehicles may enter from upstream in an interval, if nothing changes before it starts. Vehicles that wait
   // to start on the link have precedence.
   float link_supply(int interval) const;

@@ -30,6 +30,10 @@ Revision Traffic_Interval::revision_of(int index, std::uint32_t sub_iteration) {
       sub_iteration);
 }
 
+float Traffic_Interval::end() const {
+  return start + static_cast<float>(the_scenario().simulation_interval_length_in_second);
+}
+
 int Traffic_Interval::clock() const {
   const Scenario& scenario = the_scenario();
   return static_cast<int>(scenario.start_time_in_seconds) + index * scenario.simulation_interval_length_in_second;

@@ -19,6 +19,8 @@ struct Traffic_Interval {
   // When a step of the interval with this index runs.
   static Revision revision_of(int index, std::uint32_t sub_iteration);
 
+  // Seconds from the start of the run.
+  float end() const;
   // The second of the clock at which it starts, which goes on beyond midnight.
   int clock() const;
   int assignment_interval() const;

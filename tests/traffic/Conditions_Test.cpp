@@ -226,10 +226,14 @@ TEST(Costs, TollsGoByTheTimeOfDayAndAGapIsFree) {
     plan.rows<io::Toll_Pricing>() = {{road / 2U, 0, 0, 600, 1, 2, 3}, {road / 2U, 0, 80000, 86400, 5}};
   });
   const Car& late = city.cars.add(street, 120);
+  const Car& before_midnight = city.cars.add(street, 565);
+  const Car& after_midnight = city.cars.add(street, 590);
   const Car& truck = city.cars.add(street, 720, Vehicle_Type_Keys::HD_TRUCK);
   const Car& in_the_gap = city.cars.add(street, 1320);
   city.run();
   EXPECT_THAT(std::tuple(late.plan.tolls_act, truck.plan.tolls_act, in_the_gap.plan.tolls_act), FieldsAre(5, 3, 0));
+  EXPECT_EQ(before_midnight.plan.tolls_act, 5) << "it entered in time, but left after midnight";
+  EXPECT_EQ(after_midnight.plan.tolls_act, 1);
 }
 
 TEST(Costs, AManagedLaneIsPricedByTheSpeedOfItsCounterpart) {

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/Clock.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
@@ -22,6 +21,8 @@ bool has_congestion_toll(const Link& link) {
   if (scenario.cp_toll_on_highways_only) return link.link_type < Link_Components::Types::ARTERIAL;
   return !scenario.cp_toll_on_highways_and_arterials || link.link_type <= Link_Components::Types::ARTERIAL;
 }
+
+bool has_managed_toll(const Link& link) { return the_scenario().managed_lanes && link.managed_lane_reference; }
 
 // The slower the lanes beside it, the dearer.
 float managed_lane_toll(const Link& reference) {
@@ -88,13 +89,21 @@ bool Link_Traffic::update_tolls(Interval now) {
   Tolls tolls = {};
   if (scenario.congestion_pricing)
     tolls = for_all(congestion_toll(now));
-  else if (scenario.managed_lanes && link->managed_lane_reference)
+  else if (has_managed_toll(*link))
     tolls = for_all(managed_lane_toll(*link->managed_lane_reference));
   else
-    tolls = scheduled_tolls(*link, velmora::now());
+    tolls = scheduled_tolls(*link, now.end());
   if (tolls == tolls_of(*link)) return false;
   set_tolls(*link, tolls);
   return true;
+}
+
+// A toll of the table holds to the second, while routing hears of it by assignment intervals.
+float Link_Traffic::toll(Vehicle_Type_Keys mode, float time) const {
+  const bool is_scheduled = link->extras && !the_scenario().congestion_pricing && !has_managed_toll(*link);
+  const auto& [cars, medium_trucks, heavy_trucks] = is_scheduled ? scheduled_tolls(*link, time) : tolls_of(*link);
+  if (mode == Vehicle_Type_Keys::MD_TRUCK) return medium_trucks;
+  return mode == Vehicle_Type_Keys::HD_TRUCK ? heavy_trucks : cars;
 }
 
 void Link_Traffic::publish(Interval now) {
