@@ -82,6 +82,17 @@ void Traffic_District::let_look(Link_Traffic& link, Link_Traffic::Car car) {
   searching_cars_.push_back({std::move(car), &link});
 }
 
+void Traffic_District::take_searching_cars(const Link_Traffic& link, std::vector<Vehicle*>& vehicles) {
+  sort_searching_cars();
+  for (const Searching_Car& it : searching_cars_)
+    if (it.link == &link) vehicles.push_back(it.car->vehicle);
+  std::erase_if(searching_cars_, [&](const Searching_Car& it) { return it.link == &link; });
+}
+
+void Traffic_District::sort_searching_cars() {
+  std::ranges::sort(searching_cars_, {}, [](const Searching_Car& it) { return it.car->vehicle->vehicle_id; });
+}
+
 void Traffic_District::admit_departures() {
   {
     const ScopedLock guard(lock_);
@@ -278,7 +289,7 @@ void Traffic_District::load_vehicles(Interval now) {
 
 void Traffic_District::end_parking_searches(Interval now) {
   parking_queue_->serve();
-  std::ranges::sort(searching_cars_, {}, [](const Searching_Car& it) { return it.car->vehicle->vehicle_id; });
+  sort_searching_cars();
   for (Searching_Car& it : searching_cars_) it.link->end_parking_search(std::move(it.car), now);
   searching_cars_.clear();
 }

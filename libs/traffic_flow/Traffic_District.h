@@ -48,6 +48,8 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
 
   // Keeps a car that looks for parking, until all who do so in this interval have had their turn. For any thread.
   void let_look(Link_Traffic& link, Link_Traffic::Car car);
+  // Adds those of a link to these vehicles, when the run has ended before their turn.
+  void take_searching_cars(const Link_Traffic& link, std::vector<Vehicle*>& vehicles);
 
   // Puts the vehicles that were handed in into the origin queues of their links.
   void admit_departures();
@@ -95,6 +97,7 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
   void merge_vehicles(int sub_step, Interval now);
   void load_vehicles(Interval now);
   void end_parking_searches(Interval now);
+  void sort_searching_cars();  // workers let them look in any order
   void end_interval(Interval now);
   void publish(Interval now);
   void apply_overrides();

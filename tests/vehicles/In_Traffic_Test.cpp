@@ -3,6 +3,8 @@
 #include <deque>
 
 #include "Drives.h"
+#include "core/Sub_Iterations.h"
+#include "core/World.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/charging/Battery.h"
@@ -120,6 +122,24 @@ TEST(In_Traffic, DriversWhoLookTogetherWhereTheyStartMidBlockAllDriveOn) {
   day.run();
   for (const Driver& driver : people) EXPECT_THAT(driver.told, ElementsAre("arrived"));
   for (const auto& plan : plans) EXPECT_LT(plan->arrival_time, 60);
+}
+
+TEST(In_Traffic, ACarWhoseSearchForParkingIsCutShortEndsAsStuck) {
+  City city;
+  city.scenario["simulate_parking"] = "true";
+  Short_Day day(city);
+  Vehicle car(1, Vehicle_Use::household, plain_car);
+  Driver driver;
+  const auto plan = plan_along(day, {grid.eastward(3, 0), grid.eastward(4, 0)});  // it looks where it starts
+  driver.take(car, *plan);
+  depart(day, car, 10);
+  const auto stop = engine_test::schedule(Revision(11, sub_iteration::origin_loading), [] {
+    World::Instance().Stop_Mid_Simulation();
+    return __revision_omega;
+  });
+  day.run();
+  EXPECT_THAT(driver.told, ElementsAre("arrived"));
+  EXPECT_EQ(car.artificial_trip, Artificial_Trip::stuck_on_link);
 }
 
 TEST(In_Traffic, LaterCarsGoRoundAJamAndThoseStillInItAreRecordedAtTheEnd) {

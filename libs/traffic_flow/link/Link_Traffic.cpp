@@ -241,6 +241,7 @@ Link_Traffic::Vehicles_Left Link_Traffic::take_vehicles() {
   origin_vehicle_queue_.move_to(left.at_origin);
   for (Turn_Traffic& turn : turns) turn.waiting_vehicles.move_to(left.on_the_road);
   model->take_vehicles(left.on_the_road);
+  district->take_searching_cars(*this, left.on_the_road);
   counts_.vehicles_in_turns = counts_.vehicles_in_link = 0;
   return left;
 }
