@@ -90,14 +90,17 @@ TEST(Traffic_API, KeepsASignalUntilTheHostGivesItBack) {
 }
 
 TEST(Traffic_API, RunsTheHostsPlanPastTheHourAtWhichTheSignalsOwnBegins) {
-  Signal_City city([](City& city) {
-    city.scenario["starting_time_hh_mm"] = R"("23:55")";
-    city.scenario["ending_time_hh_mm"] = R"("24:05")";
-  });
-  api.enable_api_control(signal_node);
-  api.set_next_plan(signal_node, 23 * 3600 + 56 * 60, {50, 6});
-  expect_state(city, 300, {1, 0, 2}, "midnight lies in its fourth cycle");
-  city.run();
+  for (const auto& [seconds_to_midnight, green_left, why] :
+       {std::tuple{240, 2, "midnight lies in its fourth cycle"}, {2, 44, "it begins with the next interval"}}) {
+    Signal_City city([](City& city) {
+      city.scenario["starting_time_hh_mm"] = R"("23:55")";
+      city.scenario["ending_time_hh_mm"] = R"("24:05")";
+    });
+    api.enable_api_control(signal_node);
+    api.set_next_plan(signal_node, 24 * 3600 - seconds_to_midnight, {50, 6});
+    expect_state(city, 300, {1, 0, green_left}, why);
+    city.run();
+  }
 }
 
 TEST(Traffic_API, SwitchesPhasesAfterTheirClearance) {

@@ -155,7 +155,7 @@ void Signal_Timing::_actuated_signal_control_response() {
 }
 
 void Signal_Timing::_api_control_control_state_update() {
-  if (next_plan_start_ && *next_plan_start_ <= (*next_plan_start_ < day ? clock_ % day : clock_) + 1) {
+  if (next_plan_start_ && *next_plan_start_ <= clock_ + 1) {
     plan().cycle_length = std::max(plan().planned_cycle_length(), 1);
     plan()._calculate_green_yellow_red_starting_times_and_green_cycle_ratio(*next_plan_start_ % day);
     next_plan_start_.reset();
@@ -177,7 +177,8 @@ void Signal_Timing::set_api_control(bool on) {
 }
 
 void Signal_Timing::set_next_plan(int start, std::span<const int> green_times) {
-  next_plan_start_ = start;
+  const int now = Traffic_Interval::current().clock();
+  next_plan_start_ = start < day ? now - now % day + start : start;
   has_hosts_plan_ = true;
   for (std::size_t i = 0; i < plan().phases.size(); ++i) plan().phases[i]->phase_green_time = green_times[i];
 }

@@ -49,7 +49,7 @@ class Signal_Timing {
   int clock_;  // the second at which the plan's `remaining_cycle_time` holds
   bool under_api_control_ = false;
   bool has_hosts_plan_ = false;  // whose cycle no longer begins anew when the plan's own start comes round
-  std::optional<int> next_plan_start_;
+  std::optional<int> next_plan_start_;  // of the clock
   std::optional<int> requested_phase_;  // index
 };
 
