@@ -178,4 +178,17 @@ TEST(Schedule, APersonIsFreeWithTimeToGetThereAndOn) {
   });
 }
 
+TEST(Schedule, AnErrandThatHasYetToBeFittedInDoesNotFreeAPersonFromTheWorkAroundIt) {
+  for (const char* now : {"00:01", "08:30"}) {
+    Planned_Day day;
+    day.keys["do_planner_routing"] = "true";
+    day.start({{40, {work, {"EAT OUT", shop, "12:00", 60}}}});
+    day.run_until(seconds_of(now), [&] {
+      const Person& person = day.person();
+      EXPECT_FALSE(person._Is_Free(seconds_of("14:00"), seconds_of("14:05"), day.location(school))) << now;
+      EXPECT_TRUE(person._Is_Free(seconds_of("16:21"), seconds_of("16:25"), day.location(school))) << now;
+    });
+  }
+}
+
 }  // namespace

@@ -91,6 +91,19 @@ TEST(Arrivals, ThatAreLateAtTheSecondPartOfADayAtWorkLeaveEnoughOfIt) {
   expect_books_to_balance();
 }
 
+// As after a detour, the first start lies behind the second by the time the person gets there.
+TEST(Arrivals, ComeBeforeAllThatIsStillToBeDone) {
+  Morning morning;
+  const Household& household = morning.add_household(
+      {0, 0}, {{{"SOV", {9, 9}, at(7, 0), 20}, {"SOV", {15, 3}, at(7, 40), 20, "SOCIAL"}}}, {petrol_car});
+  Cars host;
+  host.at(600,
+          [&] { household._persons.front()->_scheduler._next_activity_plan_by_time(0, true)->_Start_Time(at(1, 47)); });
+  morning.run();
+  EXPECT_NEAR(morning.number("SELECT start_time FROM Activity WHERE type = 'SOCIAL'"), at(7, 40), 10);
+  expect_books_to_balance();
+}
+
 TEST(Arrivals, CutNothingShortToFetchACarForWhichThereIsNoTime) {
   Morning morning;
   morning.add_household({0, 0}, {{{"BIKE", {18, 18}}, {"SOV", {15, 3}, at(7, 38), 20, "SOCIAL"}}}, {petrol_car});

@@ -57,6 +57,7 @@ class Arrival {
 
   void start_activity() {
     if (ends_the_tour()) person_._mover._leave_home_mode = Mode::WALK;
+    put_first();
     start_at(activity_, now());
     next_ = person_._scheduler._next_activity_plan(&activity_);
   }
@@ -116,6 +117,15 @@ class Arrival {
     if (!station || station->location != place_) return;
     station->_add_to_charging_queue(powertrain, next_ ? activity_.end_time() : End_Time_t().value(),
                                     EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::PERSONAL);
+  }
+
+  // Whatever else is planned comes later, also what was to start before this: by a slow way, one may get here after
+  // that.
+  void put_first() {
+    const Activity_Plan* const first = person_._scheduler._next_activity_plan_by_time(-1, /*route_planned=*/true);
+    if (!first || first->start_time() >= activity_.start_time()) return;
+    const float start = first->start_time() - 1;
+    activity_.timing({.start = start, .duration = activity_.end_time() - start});
   }
 
   void stay_until_next_trip() {

@@ -17,6 +17,20 @@ using enum Vehicle_Type_Keys;
 
 bool is_home(const Activity_Plan* plan) { return plan && plan->_activity_type == ACTIVITY_TYPES::HOME; }
 
+// What the person does last before `time`, or is still doing then. An errand that starts later doesn't end the work
+// around it, into which it has yet to be fitted.
+const Activity_Plan* last_activity(const Person_Scheduler& schedule, float time) {
+  const Activity_Plan* last = schedule._previous_activity_plan_by_time(time, false);
+  const auto consider = [&](const Activity_Plan& plan) {
+    if (plan._Start_Is_Planned() && plan.start_time() <= time && !is_home(&plan) && plan.end_time() > last->end_time())
+      last = &plan;
+  };
+  if (!last) return nullptr;
+  if (const Activity_Plan* const current = schedule._Current_Activity()) consider(*current);
+  for (const Activity_Plan& plan : schedule) consider(plan);
+  return last;
+}
+
 // Whether the person's car stands at a station between these two activities.
 bool has_car_at_station(const Activity_Plan* previous, const Activity_Plan* next) {
   return (previous && (previous->mode() == PARK_AND_RIDE || previous->mode() == PARK_AND_RAIL)) ||
@@ -59,7 +73,7 @@ Person::Person_Implementation(Household& household, std::int64_t id)
 
 bool Person::_Is_Free(float start, float end, const Activity_Location* location) const {
   if (_mover.is_moving() || is_drive_to_transit(_mover.leave_home_mode())) return false;
-  const Activity_Plan* const previous = _scheduler._previous_activity_plan_by_time(start, false);
+  const Activity_Plan* const previous = last_activity(_scheduler, start);
   const Activity_Plan* const next = _scheduler._next_activity_plan_by_time(start, false);
   if (has_car_at_station(previous, next)) return false;
 
