@@ -12,6 +12,7 @@
 #include "routing/multimodal/Multimodal_A_Star.h"
 #include "routing/road/A_Star.h"
 #include "routing/road/Road_Path.h"
+#include "routing/skims/Skimmed_Trip.h"
 #include "routing/trees/Road_Tree.h"
 
 namespace Routing_Components::Implementations {
@@ -69,6 +70,7 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // Those for trees over the multimodal graph, which has to exist. They are made on first use.
   Multimodal_Labels& multimodal_labels() { return multimodal_search().labels(); }
   Search_State& tree_labels() { return multimodal_labels().state(); }
+  Skim_Memory& skim_memory() { return skim_memory_; }
 
  private:
   Time_Dependent_Steps time_dependent_steps(const Routable_Agent& agent, float departure) const;
@@ -80,6 +82,7 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   Road_Graph& current_;
   A_Star road_search_;
   std::optional<Multimodal_A_Star> multimodal_search_;  // from its first use on
+  Skim_Memory skim_memory_;
 };
 
 }  // namespace Routing_Components::Implementations

@@ -54,6 +54,8 @@ class Search_State {
   bool improves(Edge edge, float cost) const { return cost < labels_[edge].cost; }
   // Labels an edge for which `improves` holds, and queues it behind all edges of the same estimate.
   void reach(Edge edge, const Label& label, float estimate);
+  // Labels such an edge without queueing it: nothing better follows from there.
+  void note(Edge edge, const Label& label);
   // Gives an open edge another label of the same cost. It keeps its place in the queue.
   void redirect(Edge edge, const Label& label) { labels_[edge] = label; }
   // Closes and returns the open edge of the lowest estimate; nothing when none is open.
@@ -70,11 +72,11 @@ class Search_State {
   std::span<const Edge> touched() const { return {touched_.get(), touched_count_}; }
 
   // An edge that is likely to be settled soon enough to load its data now, or `no_edge`.
-  Edge upcoming() const {
-    constexpr std::size_t lead = 4;
+  Edge upcoming(std::size_t lead = 4) const {
     const auto entries = open_.upcoming();
     return entries.size() < lead ? no_edge : entries[entries.size() - lead].edge;
   }
+  void prefetch_label(Edge edge) const { __builtin_prefetch(&labels_[edge]); }
   [[gnu::always_inline]] void prefetch_labels(Edge first) const { prefetch_four(labels_, first); }
 
  private:
@@ -93,6 +95,11 @@ class Search_State {
 inline void Search_State::touch(Edge edge) {
   touched_[touched_count_] = edge;
   touched_count_ += labels_[edge].cost >= unreached;
+}
+
+inline void Search_State::note(Edge edge, const Label& label) {
+  touch(edge);
+  labels_[edge] = label;
 }
 
 [[gnu::always_inline]] inline void Search_State::reach(Edge edge, const Label& label, float estimate) {

@@ -5,7 +5,8 @@
 #include "Transit_City.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
-#include "routing/multimodal/Evaluator.h"
+#include "routing/multimodal/Fare_Ledger.h"
+#include "routing/skims/Transit_Skim_Search.h"
 
 namespace city {
 namespace {
@@ -40,20 +41,21 @@ TEST(Fare_Ledger, ChargesTransfersWithinTheWindowOfTheFirstBoarding) {
 }
 
 // From the start of the walkway that leads west into a row's first node, 151 s from its stops. A dollar is worth 100 s.
-Path_Measures skim(Mode mode, int row, int departure, const Link& to) {
-  const Multimodal_Graph& graph =
+Skimmed_Trip skim(Mode mode, int row, int departure, const Link& to) {
+  const Multimodal_Graph& network =
       *MasterType_IntegratedModel::network->_routable_networks[0]->_graph_pool().multimodal_graph;
   const Routing_Data data(Routable_Network::parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
-  Multimodal_Labels labels(graph);
-  Evaluator<Skim_Flavour> evaluator(graph, data, labels);
-  const Edge origin = graph.links().edge_of(&link_of(walkway(Grid().east_street(0, row)), 1));
-  labels.reach(origin, evaluator.origin_label(origin, graph.edge(origin).travel_time), 0);
-  while (const auto next = labels.settle_next()) evaluator.Visit_Multimodal_Neighbors(next->edge);
-  const Edge last = graph.links().edge_of(&to);
-  return labels.is_reached(last) ? labels[last].path : Path_Measures{.cost = -1};
+  const Transit_Skim_Graph graph(network, mode, {}, data.walk_time_threshold);
+  const Skim_Timetable timetable(network, data);
+  const auto vertex_of = [&](const Link& link) { return graph.vertex_of(network.links().edge_of(&link)); };
+  Search_State state(graph.vertex_count());
+  Skim_Memory memory;
+  Transit_Skim_Search search(network, graph, timetable, data, state, memory, /*exhaustive=*/true);
+  search.run({{vertex_of(link_of(walkway(Grid().east_street(0, row)), 1))}});
+  return search.is_reached(vertex_of(to)) ? search.trip_to(vertex_of(to)) : Skimmed_Trip{.cost = -1};
 }
 
-TEST(Skim_Flavour, PricesFaresAndWaitsHalfAHeadway) {
+TEST(Transit_Skim_Search, PricesFaresAndWaitsHalfAHeadway) {
   struct Case {
     const char* why;
     Mode mode;
@@ -78,9 +80,9 @@ TEST(Skim_Flavour, PricesFaresAndWaitsHalfAHeadway) {
             3.5},
            {"no car after a ride of a minute", Mode::RAIL_AND_UNPARK, 4, eight - 200, road, -1, 0},
        }) {
-    const Path_Measures path = skim(mode, row, departure, to);
-    EXPECT_NEAR(path.cost, cost, 0.01) << why;
-    EXPECT_EQ(path.monetary_cost, money) << why;
+    const Skimmed_Trip trip = skim(mode, row, departure, to);
+    EXPECT_NEAR(trip.cost, cost, 0.01) << why;
+    EXPECT_EQ(trip.money, money) << why;
   }
 }
 

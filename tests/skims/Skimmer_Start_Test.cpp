@@ -92,12 +92,14 @@ TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
 TEST(SkimmerStart, HasTreesLeaveAtAnAssignmentIntervalWithinTheirPeriod) {
   const Loaded_City loaded{City()};
   const Skim_Locations none;
+  velmora::Transit_Skim_Graphs graphs;
   for (const Activity_Location* origin : loaded.network()._activity_locations_container) {
     const Skim_Routing by_road(none, origin);
     const float departure = by_road.departure_between(3600, 7200);
     EXPECT_TRUE(departure >= 3780 && departure < 7200 && static_cast<int>(departure) % 60 == 0) << departure;
     EXPECT_GE(by_road.departure_between(3630, 3690), 3630);
-    EXPECT_EQ(Multimodal_Skim_Routing(none, origin, Vehicle_Type_Keys::BUS).departure_between(3600, 7200), 5400);
+    EXPECT_EQ(Multimodal_Skim_Routing(none, graphs, origin, Vehicle_Type_Keys::BUS).departure_between(3600, 7200),
+              5400);
   }
 }
 

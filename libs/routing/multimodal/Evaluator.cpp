@@ -8,6 +8,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
 namespace velmora {
 namespace {
@@ -16,12 +17,6 @@ using Walking = Mode_Rules::Walking;
 using Cycling = Mode_Rules::Cycling;
 using Driving = Mode_Rules::Driving;
 using Measure = float Path_Measures::*;
-
-// A trip changes between the traveller's own car and transit only after more than this many seconds.
-constexpr float shortest_leg = 180;
-
-// Every link adds to the time of its kind, also where rounding would swallow it: a trajectory insists on that.
-void grow(float& total, float time) { total = total + time > total ? total + time : std::nextafter(total, no_route); }
 
 std::int32_t seq_on(Cycling bicycle) {
   if (bicycle == Cycling::docked) return seq_on_docked_vehicle;
@@ -35,38 +30,25 @@ Ways ways_of(const Mode_Rules& rules) {
          (rules.lines == Mode_Rules::Lines::none ? 0 : only(Way::transit));
 }
 
-// Only some modes get into a car after another leg.
+// Only a hailed car is there after another leg.
 Ways ways_off_road(const Mode_Rules& rules) {
-  const bool returns_to_road = rules.driving == Driving::from_transit || rules.driving == Driving::hailed;
-  return ways_of(rules) & ~(returns_to_road ? 0 : only(Way::road));
-}
-
-// What boarding costs in a vehicle with this load; nothing if it has no place left.
-std::optional<float> crowding_penalty(const Routing_Data& data, float load, float places) {
-  const float comfortable = data.capacity_beta * places;
-  if (comfortable < load && load < places) {
-    const float excess = (load - comfortable) / load;
-    return std::exp(data.capacity_alpha * excess) / (1 - excess);
-  }
-  return places < load + 1 ? std::nullopt : std::optional(0.0f);
+  return ways_of(rules) & ~(rules.driving == Driving::hailed ? 0 : only(Way::road));
 }
 
 }  // namespace
 
-template <class Flavour>
-Evaluator<Flavour>::Evaluator(const Multimodal_Graph& graph, const Routing_Data& data, Multimodal_Labels& labels,
-                              std::span<const Destination> destinations, Estimate* estimate)
+Evaluator::Evaluator(const Multimodal_Graph& graph, const Routing_Data& data, Multimodal_Labels& labels,
+                     std::span<const Destination> destinations, Estimate* estimate)
     : graph_(graph),
       data_(data),
       labels_(labels),
       destinations_(destinations),
       estimate_(estimate),
-      rules_(Flavour::rules(data.mode)),
+      rules_(Mode_Rules::for_routes(data.mode)),
       ways_(ways_of(rules_)),
       ways_off_road_(ways_off_road(rules_)) {}
 
-template <class Flavour>
-Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float seconds) const {
+Multimodal_Label Evaluator::origin_label(Edge origin, float seconds) const {
   const Multimodal_Edge& first = edge(origin);
   Multimodal_Label label;
   Path_Measures& path = label.path;
@@ -92,19 +74,16 @@ Multimodal_Label Evaluator<Flavour>::origin_label(Edge origin, float seconds) co
   return label;
 }
 
-template <class Flavour>
-bool Evaluator<Flavour>::Visit_Multimodal_Neighbors(Edge from) {
+bool Evaluator::Visit_Multimodal_Neighbors(Edge from) {
   const Multimodal_Label& label = labels_[from];
   const Multimodal_Edge& current = graph_.edge(from);
   improved_ = false;
   const bool off_road = current.way != Way::road;
-  // Where fares count, the way that costs more so far may be the cheaper one in the end.
-  const bool may_be_late = off_road && !Flavour::prices_fares;
-  if (may_be_late && labels_.walked_nodes().is_late(current.to, label.path)) return false;
+  if (off_road && labels_.walked_nodes().is_late(current.to, label.path)) return false;
   Ways ways = off_road ? ways_off_road_ : ways_;
   if (!may_walk(from, label))
     ways &= ~only(Way::walk);
-  else if (may_be_late && (ways & graph_.ways_from(current.to)) == only(Way::walk))
+  else if (off_road && (ways & graph_.ways_from(current.to)) == only(Way::walk))
     labels_.walked_nodes().add(current.to, label.path);
   std::uint32_t rank = 0;
   graph_.for_each_successor(from, ways, [&](Edge to, Turn turn) {
@@ -131,15 +110,13 @@ bool Evaluator<Flavour>::Visit_Multimodal_Neighbors(Edge from) {
   return improved_;
 }
 
-template <class Flavour>
-const Multimodal_Edge& Evaluator<Flavour>::edge(Edge edge) const {
+const Multimodal_Edge& Evaluator::edge(Edge edge) const {
   for (const Destination& destination : destinations_)
     if (destination.edge == edge) return destination.part;
   return graph_.edge(edge);
 }
 
-template <class Flavour>
-bool Evaluator<Flavour>::may_walk(Edge from, const Multimodal_Label& label) const {
+bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
   const Path_Measures& path = label.path;
   if (rules_.walking == Walking::after_driving) return path.car_time > shortest_leg;
   if (rules_.walking == Walking::after_hailed_ride)
@@ -148,47 +125,30 @@ bool Evaluator<Flavour>::may_walk(Edge from, const Multimodal_Label& label) cons
   return rules_.walking == Walking::always && (label.seq != seq_on_docked_vehicle || graph_.edge(from).has_dock);
 }
 
-template <class Flavour>
-bool Evaluator<Flavour>::may_drive(const Move& move) const {
-  if (rules_.driving != Driving::from_transit) return move.current.way == Way::road;
-  return move.label.path.transit_ivt_time() > shortest_leg &&
-         (move.current.way == Way::road || (move.current.way == Way::walk && link(move.to)._has_parking));
-}
-
-template <class Flavour>
-void Evaluator<Flavour>::Evaluate_Walk_Neighbor(const Move& move) {
+void Evaluator::Evaluate_Walk_Neighbor(const Move& move) {
   go_by_muscle(move, &Path_Measures::walk_time, data_.walk_weight, data_.walk_time_threshold, seq_by_own_means);
 }
 
-template <class Flavour>
-void Evaluator<Flavour>::Evaluate_Bike_Neighbor(const Move& move) {
+void Evaluator::Evaluate_Bike_Neighbor(const Move& move) {
   if (rules_.cycling == Cycling::docked && move.label.seq != seq_on_docked_vehicle && !move.next.has_dock) return;
   go_by_muscle(move, &Path_Measures::bike_time, data_.bike_weight, data_.bike_time_threshold, seq_on(rules_.cycling));
 }
 
-template <class Flavour>
-void Evaluator<Flavour>::go_by_muscle(const Move& move, Measure total, float weight, float limit, std::int32_t seq) {
+void Evaluator::go_by_muscle(const Move& move, Measure total, float weight, float limit, std::int32_t seq) {
   const float time = move.next.travel_time;
   if (!(move.label.path.*total + time <= limit)) return;
-  const float fare = alighting_fare(move);
-  float cost = move.label.path.cost + weight * time;
-  if constexpr (Flavour::prices_fares) cost += data_.seconds_worth(fare);
-  relax(move, cost, [&](Multimodal_Label& label) {
-    grow(label.path.*total, time);
+  relax(move, move.label.path.cost + weight * time, [&](Multimodal_Label& label) {
+    label.path.*total = longer(label.path.*total, time);
     label.path.time += time;
-    label.path.monetary_cost += fare;
     label.seq = seq;
   });
 }
 
-template <class Flavour>
-void Evaluator<Flavour>::Evaluate_Drive_Neighbor(const Move& move) {
-  if (!may_drive(move)) return;
+void Evaluator::Evaluate_Drive_Neighbor(const Move& move) {
   const Path_Measures& before = move.label.path;
   const float time = road_time(move);
   if (rules_.driving != Driving::all_the_way && before.car_time + time > 0.5f * data_.od_travel_time_estimate) return;
-  const float money =
-      (Flavour::prices_distance ? meters_to_miles(move.next.length) * data_.cost_per_mile : 0) + move.next.toll;
+  const float money = meters_to_miles(move.next.length) * data_.cost_per_mile + move.next.toll;
   relax(move, before.cost + data_.car_weight * time + data_.seconds_worth(money), [&](Multimodal_Label& label) {
     label.path.car_time += time;
     label.path.time += time;
@@ -196,8 +156,7 @@ void Evaluator<Flavour>::Evaluate_Drive_Neighbor(const Move& move) {
   });
 }
 
-template <class Flavour>
-void Evaluator<Flavour>::Evaluate_TNC_Drive_Neighbor(const Move& move) {
+void Evaluator::Evaluate_TNC_Drive_Neighbor(const Move& move) {
   const Path_Measures& before = move.label.path;
   const bool pick_up = move.current.way != Way::road;
   if (pick_up && !(before.transit_ivt_time() > 0 && has_hailed_service(link(move.to)))) return;
@@ -207,23 +166,21 @@ void Evaluator<Flavour>::Evaluate_TNC_Drive_Neighbor(const Move& move) {
   if (before.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
 
   const float money = hailed_fare(move.next.length, time, pick_up);
-  const float fare = alighting_fare(move);
   const float penalty = pick_up ? data_.penalty_of_boarding(before.wait_count + pick_ups) : 0;
   const float wait = pick_up ? hailed_wait(link(move.from), data_.start_time + before.time) : 0;
-  const float cost = before.cost + data_.seconds_worth(money) + data_.tnc_weight * time + penalty +
-                     data_.wait_weight * wait + data_.seconds_worth(fare);
+  const float cost =
+      before.cost + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait;
   relax(move, cost, [&](Multimodal_Label& label) {
     label.path.car_time += time;
     label.path.time += time;
     label.path.tnc_count = pick_ups;
     label.path.tnc_wait_time += wait;
     label.path.transfer_pen += penalty;
-    label.path.monetary_cost += money + fare;
+    label.path.monetary_cost += money;
   });
 }
 
-template <class Flavour>
-void Evaluator<Flavour>::Evaluate_Transit_Neighbor(const Move& move) {
+void Evaluator::Evaluate_Transit_Neighbor(const Move& move) {
   const auto type = move.next.type;
   if (move.next.hop == no_hop || !rules_.rides(type) || move.label.seq == seq_on_docked_vehicle) return;
   if (move.label.path.wait_count == 0 && !rules_.boards_first(type, link(move.to)._has_parking)) return;
@@ -235,50 +192,39 @@ void Evaluator<Flavour>::Evaluate_Transit_Neighbor(const Move& move) {
   if (const std::optional<Ride> ride = next_boarding(move)) take(move, *ride);
 }
 
-template <class Flavour>
-void Evaluator<Flavour>::take(const Move& move, const Ride& ride) {
+void Evaluator::take(const Move& move, const Ride& ride) {
   const Path_Measures& before = move.label.path;
   const auto type = move.next.type;
   const std::int32_t boardings = before.wait_count + ride.boards;
   if (static_cast<float>(boardings) > data_.transit_wait_count_threshold) return;
-  if (Flavour::limits_times && rules_.driving == Driving::hailed &&
+  if (rules_.driving == Driving::hailed &&
       before.transit_ivt_time() + ride.in_vehicle > 2 * data_.fmlm_proportion * data_.od_travel_time_estimate)
     return;
 
   const float transfer = ride.boards ? data_.penalty_of_boarding(before.tnc_count + boardings) : 0;
   const bool stands = ride.load > static_cast<float>(ride.trip->_seated_capacity);
   const float standing = stands ? data_.stand_weight * ride.in_vehicle : 0;
-  float cost = before.cost + data_.wait_weight_on(type) * ride.wait + data_.ivt_weight_on(type) * ride.in_vehicle +
-               transfer + standing + ride.crowding_penalty;
-  std::optional<Fare_Ledger::Boarding> boarding;
-  float fare = 0;
-  if (Flavour::prices_fares && ride.boards) {
-    boarding = labels_.fares().price(move.label.boarding, *ride.trip, link(move.to));
-    fare = alighting_fare(move) + boarding->fare;
-    cost += data_.seconds_worth(fare);
-  }
+  const float cost = before.cost + data_.wait_weight_on(type) * ride.wait +
+                     data_.ivt_weight_on(type) * ride.in_vehicle + transfer + standing + ride.crowding_penalty;
 
   relax(move, cost, [&](Multimodal_Label& label) {
     label.trip = ride.trip;
     label.seq = static_cast<std::int32_t>(graph_.hops()[move.next.hop].stop) + 1;
-    if (boarding) label.boarding = labels_.fares().add(*boarding);
     Path_Measures& path = label.path;
     path.wait_count = boardings;
     path.time = std::max(path.time, ride.time_after);
     path.transfer_pen += transfer;
     path.standing_pen += standing;
     path.capacity_pen += ride.crowding_penalty;
-    path.monetary_cost += fare;
     if (line_class(type) == Line_Class::other) return;
     const auto [wait_time, ivt_time] = measures_of(line_class(type));
     path.*wait_time += ride.wait;
-    grow(path.*ivt_time, ride.in_vehicle);
+    path.*ivt_time = longer(path.*ivt_time, ride.in_vehicle);
   });
 }
 
 // The clock is set from the timetable, since a sum could be rounded past the departure from the next stop.
-template <class Flavour>
-auto Evaluator<Flavour>::ride_from(const Transit_Vehicle_Trip& trip, std::uint32_t stop, double start) const -> Ride {
+auto Evaluator::ride_from(const Transit_Vehicle_Trip& trip, std::uint32_t stop, double start) const -> Ride {
   const double arrival = std::max<double>(trip._scheduled_arrival_times[stop + 1], start + 1);
   return {.trip = &trip,
           .in_vehicle = static_cast<float>(arrival - start),
@@ -287,18 +233,16 @@ auto Evaluator<Flavour>::ride_from(const Transit_Vehicle_Trip& trip, std::uint32
 }
 
 // The move's hop for a traveller who is on board already: however long the vehicle stands, and whichever leaves first.
-template <class Flavour>
-auto Evaluator<Flavour>::ride_on(const Move& move) const -> std::optional<Ride> {
+auto Evaluator::ride_on(const Move& move) const -> std::optional<Ride> {
   const Transit_Vehicle_Trip* const trip = move.label.trip;
   const Transit_Hop& hop = graph_.hops()[move.next.hop];
   if (!trip || trip->_pattern != hop.pattern || move.label.seq != static_cast<std::int32_t>(hop.stop)) return {};
-  if (!Flavour::runs(*trip, trip->_scheduled_departure_times[hop.stop])) return {};
+  if (!trip->serves_at(trip->_scheduled_departure_times[hop.stop])) return {};
   return ride_from(*trip, hop.stop, double{data_.start_time} + move.label.path.time);
 }
 
 // The first trip over the move's hop that the traveller can get into, unless the traveller's own comes before it.
-template <class Flavour>
-auto Evaluator<Flavour>::next_boarding(const Move& move) const -> std::optional<Ride> {
+auto Evaluator::next_boarding(const Move& move) const -> std::optional<Ride> {
   const Multimodal_Label& label = move.label;
   const Transit_Hop& hop = graph_.hops()[move.next.hop];
   const auto& timetable = hop.pattern->_timetable;
@@ -310,36 +254,29 @@ auto Evaluator<Flavour>::next_boarding(const Move& move) const -> std::optional<
   for (std::size_t i = timetable.first_trip_from(hop.stop, static_cast<float>(now)); i < departures.size(); ++i) {
     const Transit_Vehicle_Trip& trip = *hop.pattern->_trips[i];
     const auto wait = static_cast<float>(departures[i] - now);
-    if (wait < 0 || !Flavour::runs(trip, departures[i])) continue;
-    if (&trip == label.trip || (Flavour::limits_times && wait > longest_wait)) break;
+    if (wait < 0 || !trip.serves_at(departures[i])) continue;
+    if (&trip == label.trip || wait > longest_wait) break;
 
     Ride ride = ride_from(trip, hop.stop, departures[i]);
-    const std::optional<float> crowding = crowding_penalty(data_, ride.load, Flavour::places(trip));
+    const float places = static_cast<float>(trip._seated_capacity) + static_cast<float>(trip._standing_capacity);
+    const std::optional<float> crowding = data_.crowding_penalty(ride.load, places);
     if (!crowding) continue;
     ride.boards = true;
     ride.crowding_penalty = *crowding;
-    ride.wait = first ? Flavour::first_wait(departures, i, wait) : wait;
+    ride.wait = wait;
     return ride;
   }
   return std::nullopt;
 }
 
-template <class Flavour>
-float Evaluator<Flavour>::road_time(const Move& move) const {
+float Evaluator::road_time(const Move& move) const {
   if (!data_.blend || move.turn == no_turn) return move.next.travel_time;
   return data_.blend->time_dep_cost_between(graph_.turn_record(move.turn), 0, move.next.travel_time,
                                             data_.blend->arrival(data_.start_time + move.label.path.time));
 }
 
-template <class Flavour>
-float Evaluator<Flavour>::alighting_fare(const Move& move) const {
-  if (!Flavour::prices_fares || !move.label.trip) return 0;
-  return labels_.fares().alighting_fare(move.label.boarding, link(move.from));
-}
-
-template <class Flavour>
 template <class Finish>
-void Evaluator<Flavour>::relax(const Move& move, float cost, Finish finish) {
+void Evaluator::relax(const Move& move, float cost, Finish finish) {
   if (!labels_.improves(move.to, cost, move.from, move.rank)) return;
   const float estimate = estimate_ ? estimate_->after(move.to, cost) : 0;
   if (estimate >= unreached) return;
@@ -357,8 +294,5 @@ void Evaluator<Flavour>::relax(const Move& move, float cost, Finish finish) {
   labels_.prefetch(first);
   improved_ = true;
 }
-
-template class Evaluator<Route_Flavour>;
-template class Evaluator<Skim_Flavour>;
 
 }  // namespace velmora

@@ -5,7 +5,6 @@
 #include <span>
 
 #include "routing/multimodal/Estimate.h"
-#include "routing/multimodal/Flavours.h"
 #include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/multimodal/Multimodal_Labels.h"
 #include "routing/multimodal/Routing_Data.h"
@@ -13,8 +12,7 @@
 namespace velmora {
 
 // Every cost rule of the multimodal graph: where a mode may go on from a label, and what that takes. It serves one
-// search, in `Route_Flavour` or `Skim_Flavour`.
-template <class Flavour>
+// search for a route.
 class Evaluator {
  public:
   // All arguments have to outlive it. Without an estimate, labels are queued by their cost alone.
@@ -56,7 +54,6 @@ class Evaluator {
   const Link& link(Edge edge) const { return *graph_.links().link(edge); }
 
   bool may_walk(Edge from, const Multimodal_Label& label) const;
-  bool may_drive(const Move& move) const;
 
   void Evaluate_Walk_Neighbor(const Move& move);
   void Evaluate_Bike_Neighbor(const Move& move);
@@ -70,7 +67,6 @@ class Evaluator {
   std::optional<Ride> next_boarding(const Move& move) const;
   void take(const Move& move, const Ride& ride);
   float road_time(const Move& move) const;
-  float alighting_fare(const Move& move) const;
 
   // Gives the move's edge a label at `cost` if that is better: the one before, with what `finish(label)` adds.
   template <class Finish>
@@ -86,8 +82,5 @@ class Evaluator {
   const Ways ways_off_road_;  // those that may follow anything but a road
   bool improved_ = false;
 };
-
-extern template class Evaluator<Route_Flavour>;
-extern template class Evaluator<Skim_Flavour>;
 
 }  // namespace velmora

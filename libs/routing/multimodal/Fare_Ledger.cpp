@@ -10,9 +10,13 @@
 namespace velmora {
 
 Fare_Ledger::Boarding Fare_Ledger::price(Entry previous, const Transit_Vehicle_Trip& trip, const Link& link) const {
-  const Transit_Agency& agency = *trip._pattern->_route->_agency;
   const auto time = static_cast<float>(trip._scheduled_departure_times[link.index_along_pattern]);
-  Boarding boarding = {previous, &agency, link.upstream_intersection->transit_zone, 0, time, 0};
+  return price(previous, *trip._pattern->_route->_agency, link.upstream_intersection->transit_zone, time);
+}
+
+Fare_Ledger::Boarding Fare_Ledger::price(Entry previous, const Transit_Agency& agency, const Transit_Zone* zone,
+                                         float time) const {
+  Boarding boarding = {previous, &agency, zone, 0, time, 0};
   if (agency._has_zone_fares || agency._fare_amounts.empty()) return boarding;
 
   while (previous != no_entry && boardings_[previous].agency != &agency) previous = boardings_[previous].previous;
@@ -34,8 +38,12 @@ Fare_Ledger::Entry Fare_Ledger::add(const Boarding& boarding) {
 }
 
 float Fare_Ledger::alighting_fare(Entry entry, const Link& link) const {
+  return alighting_fare(entry, link.downstream_intersection->transit_zone);
+}
+
+float Fare_Ledger::alighting_fare(Entry entry, const Transit_Zone* zone) const {
   const Boarding& boarding = boardings_[entry];
-  return boarding.agency->zone_fare(boarding.zone, link.downstream_intersection->transit_zone);
+  return boarding.agency->zone_fare(boarding.zone, zone);
 }
 
 }  // namespace velmora

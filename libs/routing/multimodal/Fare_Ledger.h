@@ -26,9 +26,12 @@ class Fare_Ledger {
 
   // Boarding `trip` at the start of a link of its pattern, after the boarding `previous`.
   Boarding price(Entry previous, const Transit_Vehicle_Trip& trip, const Link& link) const;
+  // The same for a vehicle of the agency that leaves a stop in the zone at `time`.
+  Boarding price(Entry previous, const Transit_Agency& agency, const Transit_Zone* zone, float time) const;
   Entry add(const Boarding& boarding);
   // What is due when the ride that began with `entry` ends with this link.
   float alighting_fare(Entry entry, const Link& link) const;
+  float alighting_fare(Entry entry, const Transit_Zone* zone) const;
 
   void clear() { boardings_.clear(); }
 

@@ -36,6 +36,9 @@ constexpr bool runs_on_rails(Link_Components::Types::Link_Type_Keys type) {
   return line_class(type) == Line_Class::rail || line_class(type) == Line_Class::commuter_rail;
 }
 
+// A trip changes between the traveller's own car and transit only after more than this many seconds.
+inline constexpr float shortest_leg = 180;
+
 struct Mode_Rules {
   // The rules of a mode for routes, and for skims. A mode without rules goes nowhere.
   static Mode_Rules for_routes(Vehicle_Type_Keys mode);

@@ -118,7 +118,7 @@ void Multimodal_A_Star::resolve_destinations(const Multimodal_Query& query) {
 void Multimodal_A_Star::resolve_origins(const Multimodal_Query& query, Routing_Data& data) {
   origins_.clear();
   origin_labels_.clear();
-  const Evaluator<Route_Flavour> evaluator(graph_, data, labels_, destinations_);
+  const Evaluator evaluator(graph_, data, labels_, destinations_);
   for (const Candidate& origin : query.origins) {
     const Edge edge = graph_.links().edge_of(origin.link);
     if (edge == no_edge || faces_away(origin, query)) continue;
@@ -155,7 +155,7 @@ void Multimodal_A_Star::label_origins() {
 auto Multimodal_A_Star::search_within_limits(const Routing_Data& data) -> Outcome {
   const Multimodal_Labels::Scope scope(labels_);
   label_origins();
-  Evaluator<Route_Flavour> evaluator(graph_, data, labels_, destinations_, &estimate_);
+  Evaluator evaluator(graph_, data, labels_, destinations_, &estimate_);
   path_.scans = 0;
   while (const auto next = labels_.settle_next()) {
     if (next->cost > data.cost_threshold) break;

@@ -18,7 +18,6 @@ struct Multimodal_Label {
   Path_Measures path;
   const Transit_Vehicle_Trip* trip = nullptr;
   std::int32_t seq = seq_by_own_means;
-  Fare_Ledger::Entry boarding = Fare_Ledger::no_entry;  // the latest; only a search that prices fares keeps it
   Edge parent = no_edge;
   std::uint32_t rank = 0;  // the edge's place among the successors of its parent, or among the origins
 };

@@ -1,6 +1,7 @@
 // The question and the answer of a multimodal search. Times are seconds, money is dollars.
 #pragma once
 
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -30,6 +31,12 @@ struct Multimodal_Query {
   bool zero_origin = false;  // the first link is free
   bool exhaustive = false;   // no estimate and no scan limit: slow, and what the estimate is checked against
 };
+
+// The time of one kind of travel with that of another link. Every link adds to it, also where rounding would swallow
+// it: a trajectory insists on that.
+inline float longer(float total, float time) {
+  return total + time > total ? total + time : std::nextafter(total, no_route);
+}
 
 // What a stretch of a trip takes.
 struct Path_Measures {

@@ -45,6 +45,15 @@ Routing_Data::Routing_Data(const Routing_Parameters& p, const Routable_Agent& ag
   cost_threshold = no_route;
 }
 
+std::optional<float> Routing_Data::crowding_penalty(float load, float places) const {
+  const float comfortable = capacity_beta * places;
+  if (comfortable < load && load < places) {
+    const float excess = (load - comfortable) / load;
+    return std::exp(capacity_alpha * excess) / (1 - excess);
+  }
+  return places < load + 1 ? std::nullopt : std::optional(0.0f);
+}
+
 void Routing_Data::lift_limits() {
   walk_time_threshold = bike_time_threshold = wait_threshold = cost_threshold = no_route;
 }

@@ -30,6 +30,8 @@ struct Routing_Data {
   }
   // For getting into a trip's `number`th vehicle, counted from 1; transit and ride-hailing count alike.
   float penalty_of_boarding(int number) const { return number > 1 ? std::ldexp(transfer_penalty, number - 2) : 0; }
+  // For boarding a vehicle with this load; nothing if it has no place left.
+  std::optional<float> crowding_penalty(float load, float places) const;
 
   Vehicle_Type_Keys mode;
   float start_time;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
-#include <ranges>
 #include <span>
 #include <utility>
 #include <vector>
@@ -11,8 +10,8 @@
 #include "core/Clock.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
-#include "routing/multimodal/Evaluator.h"
 #include "routing/multimodal/Ride_Hailing.h"
+#include "routing/skims/Transit_Skim_Search.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -54,92 +53,82 @@ Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure)
   return data;
 }
 
-float transit_wait_of(const Path_Measures& path) {
-  return path.bus_wait_time + path.rail_wait_time + path.comm_rail_wait_time;
+Transit_LOS in_minutes(const Skimmed_Trip& trip) {
+  return {.ivttime = trip.transit_time() / 60,
+          .walk_acc_egr_time = trip.walk_time / 60,
+          .auto_acc_egr_time = trip.car_time / 60,
+          .wait_time = (trip.transit_wait() + trip.hailed_wait) / 60,
+          .fare = trip.money,
+          .transfers = static_cast<float>(trip.pick_ups + trip.boardings - 1)};
 }
 
-Transit_LOS in_minutes(const Path_Measures& path) {
-  return {.ivttime = path.transit_ivt_time() / 60,
-          .walk_acc_egr_time = (path.walk_time + path.bike_time) / 60,
-          .auto_acc_egr_time = path.car_time / 60,
-          .wait_time = (transit_wait_of(path) + path.tnc_wait_time) / 60,
-          .fare = path.monetary_cost,
-          .transfers = static_cast<float>(path.tnc_count + path.wait_count - 1)};
-}
-
-// The cheapest trips by one mode from a zone to everywhere. While it lives, the thread's labels
-// are its own.
+// The cheapest trips by one mode from a zone to everywhere. While it lives, the thread's tree labels are its own.
 class Transit_Tree {
  public:
-  Transit_Tree(Routable_Network& network, const Skim_Table& drives, const Zone& zone, Mode mode, float departure)
+  Transit_Tree(Routable_Network& network, const Transit_Skim_Graph& graph, const Skim_Timetable& timetable,
+               const Skim_Table& drives, const Zone& zone, Mode mode, float departure)
       : drives_(drives),
-        labels_(network.multimodal_labels()),
-        scope_(labels_),
-        graph_(*network._graph_pool().multimodal_graph),
-        data_(data_for_skim(network._graph_pool(), mode, departure)) {
-    Evaluator<Skim_Flavour> evaluator(graph_, data_, labels_);
-    for (std::uint32_t rank = 0; const Link* link : origin_links(zone, mode)) {
-      const Edge edge = graph_.links().edge_of(link);
-      if (edge == no_edge || labels_.is_reached(edge)) continue;
-      Multimodal_Label label = evaluator.origin_label(edge, graph_.edge(edge).travel_time);
-      label.rank = rank++;
-      labels_.reach(edge, label, 0);
-      if (!start_ || link->zone_index == zone._internal_id) start_ = link;
+        graph_(graph),
+        data_(data_for_skim(network._graph_pool(), mode, departure)),
+        search_(*network._graph_pool().multimodal_graph, graph, timetable, data_, network.tree_labels(),
+                network.skim_memory()) {
+    std::vector<Transit_Skim_Graph::Vertex> origins;
+    const Link* start = nullptr;
+    for (const Link* link : origin_links(zone, mode)) {
+      const auto vertex = graph.vertex_of(network._graph_pool().multimodal_graph->links().edge_of(link));
+      if (vertex == Transit_Skim_Graph::no_vertex || std::ranges::count(origins, vertex) > 0) continue;
+      origins.push_back(vertex);
+      if (start && link->zone_index != zone._internal_id) continue;
+      start = link;
+      start_ = {vertex, link->zone_index};
     }
-    while (const auto next = labels_.settle_next()) evaluator.Visit_Multimodal_Neighbors(next->edge);
+    search_.run(origins);
   }
 
-  // In minutes; nothing where the cheapest way there is no trip by this mode.
-  std::optional<Transit_LOS> trip_to(const Activity_Location& location) const {
-    const Path_Measures* const path = path_to(location);
-    if (!path) return std::nullopt;
-    const Transit_LOS trip = in_minutes(*path);
+  // In minutes, to the location at this position among the destinations; nothing where the cheapest way there is no
+  // trip by this mode.
+  std::optional<Transit_LOS> trip_to(std::uint32_t location) {
+    // A trip with ride-hailing ends by car where an operator offers the last mile, and else on foot.
+    std::optional<Skimmed_Trip> found = trip_over(graph_.endings_by_car(location));
+    if (!found) found = trip_over(graph_.endings_on_foot(location));
+    if (!found) return std::nullopt;
+    const Transit_LOS trip = in_minutes(*found);
     const bool valid = LOS_Value::_valid_mode_values(data_.mode, trip.ivttime, trip.wait_time, trip.walk_acc_egr_time,
                                                      trip.auto_acc_egr_time, trip.transfers);
     return valid ? std::optional(trip) : std::nullopt;
   }
 
  private:
-  // A trip with ride-hailing ends by car where an operator offers the last mile, and else on foot.
-  const Path_Measures* path_to(const Activity_Location& location) const {
-    const std::span roads = location._destination_links();
-    if (is_drive_from_transit(data_.mode)) return path_over(roads);
-    if (is_tnc_and_transit(data_.mode))
-      if (const auto* by_car =
-              path_over(roads | std::views::filter([](Link* road) { return has_hailed_service(*road); })))
-        return by_car;
-    return path_over(location._destination_walk_links());
-  }
+  using Ending = Transit_Skim_Graph::Ending;
 
   // To the end of the first of the links that is reached at all.
-  const Path_Measures* path_over(auto&& links) const {
-    for (const Link* link : links) {
-      const Edge edge = graph_.links().edge_of(link);
-      if (edge == no_edge || !labels_.is_reached(edge)) continue;
-      const Path_Measures& path = labels_[edge].path;
-      return counts(path, *link) ? &path : nullptr;
+  std::optional<Skimmed_Trip> trip_over(std::span<const Ending> endings) {
+    for (const Ending& last : endings) {
+      if (!search_.is_reached(last.vertex)) continue;
+      if (!graph_.link(last.vertex).is_destination) return std::nullopt;
+      const Skimmed_Trip trip = search_.trip_to(last.vertex);
+      return counts(trip, last) ? std::optional(trip) : std::nullopt;
     }
-    return nullptr;
+    return std::nullopt;
   }
 
-  bool counts(const Path_Measures& path, const Link& last) const {
+  bool counts(const Skimmed_Trip& trip, const Ending& last) {
     const bool needs_car = is_tnc_and_transit(data_.mode) || is_drive_from_transit(data_.mode);
-    return path.transit_ivt_time() > 0 && transit_wait_of(path) < 2 * data_.wait_threshold &&
-           (path.car_time > 0 || !needs_car) && path.car_time < 0.5f * seconds_by_car_to(last);
+    return trip.transit_time() > 0 && trip.transit_wait() < 2 * data_.wait_threshold &&
+           (trip.car_time > 0 || !needs_car) && trip.car_time < 0.5f * seconds_by_car_to(last);
   }
 
-  float seconds_by_car_to(const Link& last) const {
-    if (&last == start_) return 0;
-    if (start_->zone_index < 0 || last.zone_index < 0) return unavailable;
-    return drives_.by_car(start_->zone_index, last.zone_index)._auto_ttime;
+  float seconds_by_car_to(const Ending& last) {
+    if (last.vertex == start_.vertex) return 0;
+    if (start_.zone < 0 || last.zone < 0) return unavailable;
+    return drives_.by_car(start_.zone, last.zone)._auto_ttime;
   }
 
   const Skim_Table& drives_;
-  Multimodal_Labels& labels_;
-  const Multimodal_Labels::Scope scope_;
-  const Multimodal_Graph& graph_;
+  const Transit_Skim_Graph& graph_;
   const Routing_Data data_;
-  const Link* start_ = nullptr;  // the origin from which a drive all the way is timed; one within the zone if any is
+  Transit_Skim_Search search_;
+  Ending start_ = {};  // the origin from which a drive all the way is timed; one within the zone if any is
 };
 
 void add(Transit_Sums& total, const Transit_LOS& trip) {
@@ -164,11 +153,14 @@ namespace Routing_Components::Implementations {
 // The destinations of a zone stand together. Nobody takes transit within a zone.
 void Multimodal_Skim_Routing::_Compute_Tree() {
   Routable_Network& network = checked_network();
-  const Transit_Tree tree(network, *_drives, *_origin->_zone, _skim_mode, std::max(velmora::now(), _departure_time));
+  const Transit_Skim_Graph& graph = graphs_.of(_skim_mode, locations_._transit_destinations);
+  Transit_Tree tree(network, graph, graphs_.timetable(), *_drives, *_origin->_zone, _skim_mode,
+                    std::max(velmora::now(), _departure_time));
   std::vector<Transit_Sums> sums;
-  for (const Activity_Location* destination : locations_._transit_destinations) {
+  for (std::uint32_t position = 0; const Activity_Location* destination : locations_._transit_destinations) {
+    const std::uint32_t location = position++;
     if (destination->_zone == _origin->_zone) continue;
-    const std::optional<Transit_LOS> trip = tree.trip_to(*destination);
+    const std::optional<Transit_LOS> trip = tree.trip_to(location);
     if (!trip) continue;
     const std::int32_t zone = destination->_zone->_internal_id;
     if (sums.empty() || sums.back().zone != zone)
@@ -194,6 +186,20 @@ bool is_worth_skimming(Mode mode) {
     const Link& link = *graph.links().link(hop.edge);
     return rules.rides(link.link_type) && rules.boards_first(link.link_type, link._has_parking);
   });
+}
+
+void Transit_Skim_Graphs::renew_timetable() {
+  const Graph_Pool& pool = the_network()._routable_networks.front()->_graph_pool();
+  timetable_.emplace(*pool.multimodal_graph, data_for_skim(pool, Mode::BUS, 0));
+}
+
+const Transit_Skim_Graph& Transit_Skim_Graphs::of(Mode mode, Transit_Skim_Graph::Locations locations) {
+  auto& [made, graph] = graphs_[transit_slot(mode)];
+  std::call_once(made, [&] {
+    const Graph_Pool& pool = the_network()._routable_networks.front()->_graph_pool();
+    graph.emplace(*pool.multimodal_graph, mode, locations, data_for_skim(pool, mode, 0).walk_time_threshold);
+  });
+  return *graph;
 }
 
 float middle_of_timetable() {

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <mutex>
 #include <optional>
 #include <utility>
 #include <vector>
 
 #include "routing/skims/Skim_Routing.h"
+#include "routing/skims/Skim_Timetable.h"
+#include "routing/skims/Transit_Skim_Graph.h"
 #include "traffic_simulator/skims/LOS_Value.h"
 
 namespace velmora {
@@ -15,6 +19,26 @@ struct Transit_Sums {
   std::int32_t zone;  // its index
   std::int32_t count;
   Transit_LOS sums;  // times in minutes
+};
+
+// The graphs on which the trees of each mode grow. Each is made for its first tree, when it is known already where
+// people find their parked cars.
+class Transit_Skim_Graphs {
+ public:
+  // To be called before the trees of a period grow, with the crowds that are expected then.
+  void renew_timetable();
+
+  const Skim_Timetable& timetable() const { return *timetable_; }
+  // The locations have to be the same each time. For any thread.
+  const Transit_Skim_Graph& of(Vehicle_Type_Keys mode, Transit_Skim_Graph::Locations locations);
+
+ private:
+  struct Slot {
+    std::once_flag made;
+    std::optional<Transit_Skim_Graph> graph;
+  };
+  std::array<Slot, skimmed_transit_modes.size()> graphs_;
+  std::optional<Skim_Timetable> timetable_;
 };
 
 }  // namespace velmora
@@ -27,9 +51,10 @@ template <>
 class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
     : public Component<Multimodal_Skim_Routing, Skim_Router> {
  public:
-  Multimodal_Skim_Routing_Implementation(const Skim_Locations& locations, const Activity_Location* origin,
-                                         Vehicle_Type_Keys mode)
-      : Velmora_Component(locations, origin, mode) {}
+  // `graphs` has to outlive it.
+  Multimodal_Skim_Routing_Implementation(const Skim_Locations& locations, Transit_Skim_Graphs& graphs,
+                                         const Activity_Location* origin, Vehicle_Type_Keys mode)
+      : Velmora_Component(locations, origin, mode), graphs_(graphs) {}
 
   // Leaves at `_departure_time` if that is later than now. Fatal without "multimodal_routing".
   void _Compute_Tree() override;
@@ -44,6 +69,7 @@ class Multimodal_Skim_Routing_Implementation<MasterType_IntegratedModel> final
   std::optional<std::vector<Transit_Sums>> take_sums() { return std::exchange(sums_, std::nullopt); }
 
  private:
+  Transit_Skim_Graphs& graphs_;
   std::optional<std::vector<Transit_Sums>> sums_;
 };
 

@@ -23,6 +23,7 @@ struct Zone_Routers {
 // What the skims are measured with.
 struct Skim_Trees {
   Skim_Locations locations;
+  Transit_Skim_Graphs transit_graphs;
   std::vector<Zone_Routers> routers;  // by zone index
   bool with_transit = false;          // else every transit mode keeps its values
 };

@@ -58,7 +58,7 @@ Skim_Update_Cycle::Skim_Update_Cycle(Network_Skimmer& skimmer) : skimmer_(skimme
 void Skim_Update_Cycle::_Allocate_Skim_Trees() {
   const Scenario& scenario = the_scenario();
   const std::vector<Zone*>& zones = the_network()._zones_by_index;
-  auto& [locations, routers, with_transit] = trees_;
+  auto& [locations, transit_graphs, routers, with_transit] = trees_;
   locations = Skim_Locations(zones, scenario.skim_nodes_per_zone, scenario.skim_seed);
   routers.resize(zones.size());
   with_transit = scenario.multimodal_routing && scenario.generate_transit_skims;
@@ -69,7 +69,7 @@ void Skim_Update_Cycle::_Allocate_Skim_Trees() {
   for (const Activity_Location* origin : locations._transit_origins)
     for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
       routers[origin->_zone->_internal_id]._transit_skim_routers.push_back(
-          Make_Owned<Multimodal_Skim_Routing>(locations, origin, mode));
+          Make_Owned<Multimodal_Skim_Routing>(locations, transit_graphs, origin, mode));
 }
 
 void Skim_Update_Cycle::Skim_Table_Update_Conditional(Network_Skimmer* skimmer, Event_Response& response) {
@@ -121,6 +121,7 @@ void Skim_Update_Cycle::schedule_road_trees(std::uint32_t last_iteration) {
 void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
   std::array<bool, skimmed_transit_modes.size()> worthwhile;
   std::ranges::transform(skimmed_transit_modes, worthwhile.begin(), is_worth_skimming);
+  trees_.transit_graphs.renew_timetable();
   const float earliest_departure = fills_every_table(last_iteration) ? middle_of_timetable() : 0;
 
   for (const Zone_Routers& zone : trees_.routers)

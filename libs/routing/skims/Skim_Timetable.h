@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "core/Model.h"
+#include "routing/multimodal/Multimodal_Graph.h"
+#include "routing/multimodal/Routing_Data.h"
+
+namespace velmora {
+
+// The timetable as it is printed, with the crowds that are expected now: all that a skim has to know of a hop lies
+// together, and nobody asks for it trip by trip. Times are seconds.
+class Skim_Timetable {
+ public:
+  // One trip over a hop.
+  struct Run {
+    int departure;
+    int arrival;             // at the next stop
+    float crowding_penalty;  // of boarding; `unreached` if there is no place left
+    float stand_weight;      // 0 if there are seats
+  };
+
+  struct Hop {
+    // Whether it is the one after `last` on the same line.
+    bool follows(const Hop& last) const { return pattern == last.pattern && stop == last.stop + 1; }
+
+    const Transit_Pattern* pattern;
+    std::uint32_t stop;
+    std::uint32_t first_run;
+    std::uint32_t run_count;
+    const Transit_Agency* agency;
+    const Transit_Zone* boarding_zone;
+    const Transit_Zone* alighting_zone;
+    float least_ride;
+    Link_Components::Types::Link_Type_Keys type;
+  };
+
+  // For the hops of the graph. `data` has the weights for crowds.
+  Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data& data);
+
+  const Hop& hop(std::uint32_t hop) const { return hops_[hop]; }
+  // In the order of the pattern's trips.
+  std::span<const Run> runs(const Hop& hop) const { return std::span(runs_).subspan(hop.first_run, hop.run_count); }
+  // The first run from which on a trip may leave at `time` or later.
+  std::size_t first_run_from(const Hop& hop, float time) const;
+
+ private:
+  std::vector<Hop> hops_;
+  std::vector<Run> runs_;
+  std::vector<int> latest_departures_;  // of a run and all before it
+};
+
+}  // namespace velmora

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <ranges>
+#include <span>
+#include <vector>
+
+#include "core/Grouped.h"
+#include "core/Model.h"
+#include "routing/multimodal/Mode_Rules.h"
+#include "routing/multimodal/Multimodal_Graph.h"
+
+namespace velmora {
+
+// The multimodal graph as the skims of one transit mode need it: without what can't change any of their values, in flat
+// arrays that all threads share. Its links are vertices: first the walkways and transit links, in the order of the
+// nodes that they leave, then the roads.
+class Transit_Skim_Graph {
+ public:
+  using Vertex = std::uint32_t;
+  static constexpr Vertex no_vertex = std::numeric_limits<Vertex>::max();
+
+  struct Skim_Link {
+    float time;         // seconds; on a transit link the timetable counts instead
+    Node to;            // no link leaves the node to which a restricted lane leads: it is left by turns only
+    std::uint32_t hop;  // of a transit link: its index among those of the multimodal graph
+    Way way;
+    bool is_first_ride : 1;   // a trip may start its first ride here
+    bool is_destination : 1;  // a trip may end on it
+    bool meets_transit : 1;   // at its end
+    bool meets_roads : 1;     // at its end, for those who come by anything but a road
+  };
+
+  struct Road_Turn {
+    Vertex next;
+    Turn turn;
+  };
+
+  // A link on which a trip to a location may end.
+  struct Ending {
+    Vertex vertex;
+    std::int32_t zone;  // in which it starts
+  };
+
+  using Locations = std::span<Activity_Location* const>;
+
+  // For trips between these locations by people who walk for `longest_walk` seconds at the most.
+  Transit_Skim_Graph(const Multimodal_Graph& graph, Vehicle_Type_Keys mode, Locations locations, float longest_walk);
+
+  std::size_t vertex_count() const { return links_.size(); }
+  std::size_t node_count() const { return first_exits_.size() - 1; }
+  std::span<const Vertex> destinations() const { return destinations_; }
+
+  const Mode_Rules& rules() const { return rules_; }
+  const Skim_Link& link(Vertex vertex) const { return links_[vertex]; }
+  Edge edge(Vertex vertex) const { return edges_[vertex]; }
+  // `no_vertex` for an edge that the mode doesn't need.
+  Vertex vertex_of(Edge edge) const;
+
+  // The walkways and transit links that leave a node, in the network's order.
+  auto exits(Node node) const { return std::views::iota(first_exits_[node], first_exits_[node + 1]); }
+  // The roads that one may get onto there from anything but a road.
+  std::span<const Vertex> roads_to_enter(Node node) const { return entries_.group(node); }
+  std::span<const Road_Turn> turns(Vertex road) const { return turns_.group(road - first_road_); }
+  float toll(Vertex road) const { return tolls_[road - first_road_]; }
+  // How many roads leave a node by turns.
+  std::uint32_t roads_from(Node node) const { return roads_from_.empty() ? 0 : roads_from_[node]; }
+
+  // Starts to load what a search will want to know of a link, and then of the links at its end.
+  void prefetch(Vertex vertex) const { __builtin_prefetch(&links_[vertex]); }
+  void prefetch_end(Vertex vertex) const { __builtin_prefetch(&first_exits_[links_[vertex].to]); }
+
+  // By the position of a location among those: the first link that is reached at all counts.
+  std::span<const Ending> endings_by_car(std::uint32_t location) const { return endings_by_car_.group(location); }
+  std::span<const Ending> endings_on_foot(std::uint32_t location) const { return endings_on_foot_.group(location); }
+
+ private:
+  struct Offers;
+
+  void add_exits(const Multimodal_Graph& graph, const Offers& offers, Locations locations);
+  void add_roads(const Multimodal_Graph& graph, const Offers& offers);
+  void add_endings(const Multimodal_Graph& graph, Locations locations);
+  std::vector<bool> walks_from_transit(float longest_walk) const;
+  // `is_near` says by vertex to where a trip may lead at all.
+  void mark_destinations(const std::vector<bool>& is_near);
+
+  Mode_Rules rules_;
+  std::vector<Skim_Link> links_;
+  std::vector<Edge> edges_;          // by vertex; they rise among the exits, and among the roads
+  std::vector<Vertex> first_exits_;  // by node, and the end of the last one's
+  Vertex first_road_ = 0;
+  std::vector<float> tolls_;
+  std::vector<std::uint32_t> roads_from_;
+  Grouped<Road_Turn> turns_;
+  Grouped<Vertex> entries_;
+  Grouped<Ending> endings_by_car_;
+  Grouped<Ending> endings_on_foot_;
+  std::vector<Vertex> destinations_;
+};
+
+}  // namespace velmora

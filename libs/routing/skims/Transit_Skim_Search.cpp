@@ -1,0 +1,342 @@
+#include "routing/skims/Transit_Skim_Search.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <optional>
+
+#include "routing/multimodal/Ride_Hailing.h"
+#include "traffic_simulator/Link.h"
+
+namespace velmora {
+namespace {
+
+using Driving = Mode_Rules::Driving;
+using Walking = Mode_Rules::Walking;
+
+}  // namespace
+
+Transit_Skim_Search::Transit_Skim_Search(const Multimodal_Graph& network, const Transit_Skim_Graph& graph,
+                                         const Skim_Timetable& timetable, const Routing_Data& data, Search_State& state,
+                                         Skim_Memory& memory, bool exhaustive)
+    : network_(network),
+      graph_(graph),
+      timetable_(timetable),
+      data_(data),
+      state_(state),
+      scope_(state),
+      memory_(memory),
+      exhaustive_(exhaustive),
+      roads_end_(graph.rules().driving != Driving::hailed && !data.blend),
+      destinations_left_(graph.destinations().size()) {
+  memory_.trips.clear();
+  memory_.nodes.resize(graph.node_count());
+  for (Node node = 0; node < graph.node_count(); ++node)
+    memory_.nodes[node] = {std::numeric_limits<float>::infinity(), graph.roads_from(node)};
+  memory_.fares.clear();
+}
+
+void Transit_Skim_Search::run(std::span<const Vertex> origins) {
+  for (const Vertex origin : origins)
+    if (!is_reached(origin)) start(origin);
+  float end = std::numeric_limits<float>::infinity();
+  while (const auto next = state_.settle_next()) {
+    if (next->cost >= end) return;
+    prefetch();
+    settle(*next);
+    if (destinations_left_ == 0 && !exhaustive_ && std::isinf(end)) end = last_cost();
+  }
+}
+
+// A search waits mostly for memory.
+inline void Transit_Skim_Search::prefetch() const {
+  if (const Edge later = state_.upcoming(8); later != no_edge) {
+    state_.prefetch_label(later);
+    graph_.prefetch(number(later));
+  }
+  if (const Edge soon = state_.upcoming(4); soon != no_edge) {
+    graph_.prefetch_end(number(soon));
+    __builtin_prefetch(&memory_.nodes[graph_.link(number(soon)).to]);
+  }
+}
+
+// From there on, nothing changes a trip to a destination.
+float Transit_Skim_Search::last_cost() const {
+  float cost = 0;
+  for (const Vertex destination : graph_.destinations()) cost = std::max(cost, state_.open_cost(Edge{destination}));
+  return cost;
+}
+
+Skimmed_Trip Transit_Skim_Search::trip_to(Vertex vertex) const {
+  const std::uint32_t label = number(state_.parent(Edge{vertex}));
+  if (label & own_trip) return memory_.trips[label & ~own_trip];
+  Skimmed_Trip trip = memory_.trips[label];
+  const float time = state_.time(Edge{vertex});
+  if (const Skim_Link& link = graph_.link(vertex); link.way == Way::walk) {
+    trip.cost += data_.walk_weight * link.time;
+    trip.time += link.time;
+    trip.walk_time = time;
+  } else {
+    const float toll = graph_.toll(vertex);
+    trip.cost = trip.cost + data_.car_weight * time + data_.seconds_worth(toll);
+    trip.time += time;
+    trip.car_time += time;
+    trip.money += toll;
+  }
+  return trip;
+}
+
+void Transit_Skim_Search::start(Vertex origin) {
+  const Skim_Link& link = graph_.link(origin);
+  Skimmed_Trip trip;
+  trip.time = link.time;
+  if (link.way == Way::walk) {
+    trip.walk_time = link.time;
+    trip.cost = data_.walk_weight * link.time;
+  } else if (graph_.rules().driving == Driving::hailed) {
+    trip.car_time = link.time;
+    trip.money = hailed_fare(network_.edge(graph_.edge(origin)).length, link.time, /*pick_up=*/true);
+    trip.pick_ups = 1;
+    trip.hailed_wait = hailed_wait(network_link(origin), data_.start_time);
+    trip.cost = data_.tnc_weight * link.time + data_.wait_weight * trip.hailed_wait;
+  } else {
+    trip.car_time = link.time;
+    trip.money = graph_.toll(origin);
+    trip.cost = data_.car_weight * link.time + data_.seconds_worth(trip.money);
+  }
+  reach(origin, trip);
+}
+
+void Transit_Skim_Search::settle(Search_State::Settled next) {
+  from_ = number(next.edge);
+  cost_ = next.cost;
+  alighting_fare_ = 0;
+  const Skim_Link& link = graph_.link(from_);
+  const std::uint32_t label = number(state_.parent(next.edge));
+  trip_ = label & own_trip ? label & ~own_trip : no_trip;
+  if (trip_ == no_trip && link.way == Way::walk) {
+    walk_time_ = state_.time(next.edge);
+    if (gains_nothing(link, walk_time_)) return;
+  } else {
+    const Skimmed_Trip& known = memory_.trips[label & ~own_trip];
+    walk_time_ = known.walk_time;
+    if (link.way == Way::transit)
+      alighting_fare_ = memory_.fares.alighting_fare(known.latest_boarding, timetable_.hop(link.hop).alighting_zone);
+    else if (gains_nothing(link, walk_time_))
+      return;
+  }
+  if (link.way == Way::road || link.meets_roads) go_on_by_road(link);
+  leave_road_or_vehicle(link);
+}
+
+// Nobody gets further from there than those who came before.
+inline bool Transit_Skim_Search::gains_nothing(const Skim_Link& link, float walk_time) const {
+  const Skim_Memory::Node_State& end = memory_.nodes[link.to];
+  return walk_time >= end.least_walk && !link.meets_transit && !link.meets_roads && !exhaustive_ &&
+         (link.way != Way::road || (end.roads_left == 0 && roads_end_));
+}
+
+std::uint32_t Transit_Skim_Search::stored_trip() {
+  if (trip_ == no_trip) {
+    trip_ = static_cast<std::uint32_t>(memory_.trips.size());
+    memory_.trips.push_back(trip_to(from_));
+  }
+  return trip_;
+}
+
+void Transit_Skim_Search::go_on_by_road(const Skim_Link& link) {
+  const bool hails = graph_.rules().driving == Driving::hailed;
+  if (link.way == Way::road) {
+    for (const auto& [next, turn] : graph_.turns(from_)) hails ? hail(next, turn, false) : drive(next, turn);
+  } else if (trip().transit_time() > (hails ? 0 : shortest_leg)) {
+    for (const Vertex next : graph_.roads_to_enter(link.to))
+      if (hails)
+        hail(next, no_turn, true);
+      else if (link.way == Way::walk)
+        drive(next, no_turn);
+  }
+}
+
+void Transit_Skim_Search::leave_road_or_vehicle(const Skim_Link& link) {
+  float& least_walk = memory_.nodes[link.to].least_walk;
+  const bool walks = (walk_time_ < least_walk || exhaustive_) && may_walk(link);
+  if (!walks && !link.meets_transit) return;
+  if (link.meets_transit) next_penalty_ = data_.penalty_of_boarding(trip().pick_ups + trip().boardings + 1);
+  for (const Vertex next : graph_.exits(link.to)) {
+    if (graph_.link(next).way == Way::transit)
+      ride(next);
+    else if (walks)
+      walk(next);
+  }
+  // Whoever still has a fare to pay may be overtaken by one who comes later.
+  if (walks && alighting_fare_ == 0) least_walk = walk_time_;
+}
+
+bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
+  switch (graph_.rules().walking) {
+    case Walking::always:
+      return true;
+    case Walking::after_driving:
+      return link.way != Way::road || trip_to(from_).car_time > shortest_leg;
+    case Walking::after_hailed_ride:
+      return trip().pick_ups == 0 ||
+             (static_cast<float>(trip().pick_ups) * data_.fmlm_min_drive_time < trip().car_time &&
+              (link.way != Way::road || has_hailed_service(network_link(from_))));
+    default:
+      return false;
+  }
+}
+
+inline void Transit_Skim_Search::walk(Vertex next) {
+  const Skim_Link& link = graph_.link(next);
+  if (!(walk_time_ + link.time <= data_.walk_time_threshold)) return;
+  float cost = cost_ + data_.walk_weight * link.time;
+  if (alighting_fare_ > 0) cost += data_.seconds_worth(alighting_fare_);
+  if (!state_.improves(Edge{next}, cost)) return;
+  const float walk_time = longer(walk_time_, link.time);
+  if (alighting_fare_ > 0) {
+    Skimmed_Trip longer_trip = trip();
+    longer_trip.cost = cost;
+    longer_trip.walk_time = walk_time;
+    longer_trip.time += link.time;
+    longer_trip.money += alighting_fare_;
+    return reach(next, longer_trip);
+  }
+  count(next);
+  const Search_State::Label label = {cost, walk_time, Edge{stored_trip()}};
+  if (gains_nothing(link, walk_time))
+    state_.note(Edge{next}, label);
+  else
+    state_.reach(Edge{next}, label, cost);
+}
+
+inline void Transit_Skim_Search::drive(Vertex next, Turn turn) {
+  const float time = road_time(next, turn);
+  if (time > 0.5f * data_.od_travel_time_estimate) return;
+  const float cost = cost_ + data_.car_weight * time + data_.seconds_worth(graph_.toll(next));
+  if (!state_.improves(Edge{next}, cost)) return;
+  count(next);
+  memory_.nodes[graph_.link(from_).to].roads_left -= !is_reached(next);
+  const Search_State::Label label = {cost, time, Edge{stored_trip()}};
+  if (gains_nothing(graph_.link(next), walk_time_))
+    state_.note(Edge{next}, label);
+  else
+    state_.reach(Edge{next}, label, cost);
+}
+
+void Transit_Skim_Search::hail(Vertex next, Turn turn, bool pick_up) {
+  Skimmed_Trip longer_trip = trip();
+  const int pick_ups = longer_trip.pick_ups + pick_up;
+  if (static_cast<float>(pick_ups) > data_.tnc_wait_count_threshold) return;
+  const float time = road_time(next, turn);
+  if (longer_trip.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
+
+  const float money = hailed_fare(network_.edge(graph_.edge(next)).length, time, pick_up);
+  const float penalty = pick_up ? data_.penalty_of_boarding(longer_trip.boardings + pick_ups) : 0;
+  const float wait = pick_up ? hailed_wait(network_link(from_), data_.start_time + longer_trip.time) : 0;
+  const float cost = cost_ + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait +
+                     data_.seconds_worth(alighting_fare_);
+  if (!state_.improves(Edge{next}, cost)) return;
+  longer_trip.cost = cost;
+  longer_trip.car_time += time;
+  longer_trip.time += time;
+  longer_trip.pick_ups = static_cast<std::uint16_t>(pick_ups);
+  longer_trip.hailed_wait += wait;
+  longer_trip.money += money + alighting_fare_;
+  reach(next, longer_trip);
+}
+
+inline float Transit_Skim_Search::road_time(Vertex next, Turn turn) {
+  const float time = graph_.link(next).time;
+  if (!data_.blend || turn == no_turn) return time;
+  return data_.blend->time_dep_cost_between(network_.turn_record(turn), 0, time,
+                                            data_.blend->arrival(data_.start_time + trip().time));
+}
+
+void Transit_Skim_Search::ride(Vertex next) {
+  const Skim_Link& link = graph_.link(next);
+  if (trip().boardings == 0 && !link.is_first_ride) return;
+  const Hop& hop = timetable_.hop(link.hop);
+  const Skim_Link& last = graph_.link(from_);
+  const bool stays = last.way == Way::transit && hop.follows(timetable_.hop(last.hop));
+
+  // Most stops are reached in several ways, and few are worth a look at the timetable.
+  constexpr float rounding = 0.9999f;
+  const float least = cost_ + data_.ivt_weight_on(hop.type) * hop.least_ride + (stays ? 0 : next_penalty_);
+  if (state_.open_cost(Edge{next}) < rounding * least) return;
+  // However long the vehicle stands, and whichever leaves first.
+  if (stays) take(next, hop, trip().run, double{data_.start_time} + trip().time, 0, /*boards=*/false);
+  board(next, hop, last.way == Way::transit && hop.pattern == timetable_.hop(last.hop).pattern);
+}
+
+// Takes the first vehicle that the traveller can get into, unless the traveller's own comes before it.
+void Transit_Skim_Search::board(Vertex next, const Hop& hop, bool from_same_line) {
+  const std::span<const Run> runs = timetable_.runs(hop);
+  const double now = double{data_.start_time} + trip().time;
+  for (std::size_t i = timetable_.first_run_from(hop, static_cast<float>(now)); i < runs.size(); ++i) {
+    const auto wait = static_cast<float>(runs[i].departure - now);
+    if (wait < 0) continue;
+    if (from_same_line && i == trip().run) return;
+    if (runs[i].crowding_penalty >= unreached) continue;
+    const float counted = trip().boardings == 0 ? first_wait(runs, i, wait) : wait;
+    return take(next, hop, static_cast<std::uint32_t>(i), runs[i].departure, counted, /*boards=*/true);
+  }
+}
+
+// Half the headway around the trip; where trips overtake each other, at least nothing.
+float Transit_Skim_Search::first_wait(std::span<const Run> runs, std::size_t run, float wait) const {
+  if (run == 0 || wait == 0) return 0.5f * wait;
+  const bool last = run + 1 == runs.size();
+  const auto around = static_cast<float>(runs[last ? run : run + 1].departure - runs[run - 1].departure);
+  return std::max(0.0f, (last ? 0.5f : 0.25f) * around);
+}
+
+// The clock is set from the timetable, since a sum could be rounded past the departure from the next stop.
+void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, double start, float wait, bool boards) {
+  const Skimmed_Trip& before = trip();
+  const int boardings = before.boardings + boards;
+  if (static_cast<float>(boardings) > data_.transit_wait_count_threshold) return;
+  const Run& vehicle = timetable_.runs(hop)[run];
+  const double arrival = std::max<double>(vehicle.arrival, start + 1);
+  const auto in_vehicle = static_cast<float>(arrival - start);
+  float cost = cost_ + data_.wait_weight_on(hop.type) * wait + data_.ivt_weight_on(hop.type) * in_vehicle +
+               (boards ? next_penalty_ : 0) + vehicle.stand_weight * in_vehicle +
+               (boards ? vehicle.crowding_penalty : 0);
+  if (!state_.improves(Edge{next}, cost)) return;
+
+  Skimmed_Trip longer_trip = before;
+  if (boards) {
+    const Fare_Ledger::Boarding boarding = memory_.fares.price(before.latest_boarding, *hop.agency, hop.boarding_zone,
+                                                               static_cast<float>(vehicle.departure));
+    const float fare = alighting_fare_ + boarding.fare;
+    cost += data_.seconds_worth(fare);
+    if (!state_.improves(Edge{next}, cost)) return;
+    longer_trip.latest_boarding = memory_.fares.add(boarding);
+    longer_trip.money += fare;
+  }
+  longer_trip.cost = cost;
+  longer_trip.run = run;
+  longer_trip.boardings = static_cast<std::uint16_t>(boardings);
+  longer_trip.time = std::max(longer_trip.time, static_cast<float>(arrival - data_.start_time));
+  if (const Line_Class line = line_class(hop.type); line != Line_Class::other) {
+    const auto index = static_cast<std::size_t>(line);
+    longer_trip.waits[index] += wait;
+    longer_trip.ride_times[index] = longer(longer_trip.ride_times[index], in_vehicle);
+  }
+  reach(next, longer_trip);
+}
+
+void Transit_Skim_Search::reach(Vertex next, const Skimmed_Trip& trip) {
+  const Edge edge{next};
+  count(next);
+  std::uint32_t label = is_reached(next) ? number(state_.parent(edge)) : 0;
+  if (label & own_trip) {
+    memory_.trips[label & ~own_trip] = trip;
+  } else {
+    label = static_cast<std::uint32_t>(memory_.trips.size()) | own_trip;
+    memory_.trips.push_back(trip);
+  }
+  state_.reach(edge, {trip.cost, 0, Edge{label}}, trip.cost);
+}
+
+}  // namespace velmora

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "routing/Search_State.h"
+#include "routing/multimodal/Routing_Data.h"
+#include "routing/skims/Skim_Timetable.h"
+#include "routing/skims/Skimmed_Trip.h"
+#include "routing/skims/Transit_Skim_Graph.h"
+
+namespace velmora {
+
+// The search for the cheapest trips by one transit mode from some links to everywhere, from which a skim is made.
+//
+// Each link keeps one trip to its end: the cheapest, and among equals the one that was found first. An `exhaustive`
+// search follows all of them. Otherwise those are left out that can't change a trip to a destination: who comes to a
+// node later than another, and has walked no less, gains nothing from the walkways there.
+class Transit_Skim_Search {
+ public:
+  using Vertex = Transit_Skim_Graph::Vertex;
+
+  // All arguments have to outlive it; `state` and `memory` are its own meanwhile.
+  Transit_Skim_Search(const Multimodal_Graph& network, const Transit_Skim_Graph& graph, const Skim_Timetable& timetable,
+                      const Routing_Data& data, Search_State& state, Skim_Memory& memory, bool exhaustive = false);
+
+  // Finds the trips from the starts of these links, each of which may come twice.
+  void run(std::span<const Vertex> origins);
+
+  bool is_reached(Vertex vertex) const { return state_.open_cost(Edge{vertex}) < unreached; }
+  // To a destination that is reached.
+  Skimmed_Trip trip_to(Vertex destination) const;
+
+ private:
+  using Skim_Link = Transit_Skim_Graph::Skim_Link;
+  using Hop = Skim_Timetable::Hop;
+  using Run = Skim_Timetable::Run;
+
+  // The parent in a link's label is the trip to its end with `own_trip` set, or else the trip that a walkway or road
+  // continues: few of these are continued themselves, and only those are worth spelling out. The label's time is that
+  // of the road, and on a walkway all the time on foot.
+  static constexpr std::uint32_t own_trip = 1u << 31;
+  static constexpr std::uint32_t no_trip = own_trip - 1;
+
+  const Link& network_link(Vertex vertex) const { return *network_.links().link(graph_.edge(vertex)); }
+
+  void start(Vertex origin);
+  void settle(Search_State::Settled next);
+  void prefetch() const;
+  bool gains_nothing(const Skim_Link& link, float walk_time) const;
+  float last_cost() const;
+
+  // The steps from the end of the link that is being settled.
+  void go_on_by_road(const Skim_Link& link);
+  void leave_road_or_vehicle(const Skim_Link& link);
+  bool may_walk(const Skim_Link& link);
+  void walk(Vertex next);
+  void drive(Vertex next, Turn turn);
+  void hail(Vertex next, Turn turn, bool pick_up);
+  float road_time(Vertex next, Turn turn);
+  void ride(Vertex next);
+  void board(Vertex next, const Hop& hop, bool from_same_line);
+  float first_wait(std::span<const Run> runs, std::size_t run, float wait) const;
+  void take(Vertex next, const Hop& hop, std::uint32_t run, double start, float wait, bool boards);
+
+  // Its trip, which is stored if it wasn't yet.
+  std::uint32_t stored_trip();
+  const Skimmed_Trip& trip() { return memory_.trips[stored_trip()]; }
+
+  void count(Vertex next) { destinations_left_ -= graph_.link(next).is_destination && !is_reached(next); }
+  void reach(Vertex next, const Skimmed_Trip& trip);
+
+  const Multimodal_Graph& network_;
+  const Transit_Skim_Graph& graph_;
+  const Skim_Timetable& timetable_;
+  const Routing_Data& data_;
+  Search_State& state_;
+  const Search_State::Scope scope_;
+  Skim_Memory& memory_;
+  const bool exhaustive_;
+  const bool roads_end_;  // whether a road is reached best by the first who come to its start
+  std::size_t destinations_left_;
+
+  // Of the link that is being settled.
+  Vertex from_ = 0;
+  std::uint32_t trip_ = no_trip;
+  float cost_ = 0;
+  float walk_time_ = 0;
+  float alighting_fare_ = 0;  // due when the traveller leaves the vehicle
+  float next_penalty_ = 0;    // of another boarding
+};
+
+}  // namespace velmora
