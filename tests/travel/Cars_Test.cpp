@@ -6,8 +6,6 @@
 #include "city/Population.h"
 #include "database_schema/Rows.h"
 #include "database_schema/demand/Vehicles.h"
-#include "repository/HDF5_Read_Write.h"
-#include "scenario_manager/outputs/Run_Files.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -25,26 +23,6 @@ TEST(Cars, GoToTheFirstMembersWhoLeaveTogetherAndAreFreeAgainAtHome) {
   morning.run();
   EXPECT_EQ(morning.ask("SELECT person, mode, vehicle FROM Trip WHERE origin = 1 ORDER BY person"),
             "1|0|1\n2|0|2\n3|2|\n4|0|1");
-}
-
-struct Link_Times {
-  std::vector<int> travelled, routed;  // milliseconds
-};
-
-// Of all links of the recorded drives.
-Link_Times recorded_link_times() {
-  constexpr std::size_t columns = 6, travel_time = 3, routed_travel_time = 5;
-  Link_Times times;
-  const velmora::h5::File file(the_run_files().path_writer.result_file, velmora::h5::File::read_only);
-  for (const std::string& name : file.names_in("paths")) {
-    if (!name.starts_with("path_links")) continue;
-    const auto cells = velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
-    for (std::size_t row = 0; row < cells.size(); row += columns) {
-      times.travelled.push_back(cells[row + travel_time]);
-      times.routed.push_back(cells[row + routed_travel_time]);
-    }
-  }
-  return times;
 }
 
 TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {

@@ -99,6 +99,39 @@ TEST(Hailed_Rides, TheEndOfTheRunCutsRideAndWaitShort) {
   expect_books_to_balance();
 }
 
+struct Path_Case {
+  const char* why;
+  std::vector<Point> shops;  // one for each rider; the first also has the operator's stop
+  const char* end;
+};
+
+// Both board at (3, 3), and nobody needs three minutes for a block.
+TEST(Hailed_Rides, HavePathsWhoseLinksTakeTheirTime) {
+  const Path_Case cases[] = {
+      {"with a stop on the way", {{10, 3}, {20, 3}}, "10:00"},
+      {"on foot from the stop, where the rider got in", {{3, 3}, {6, 3}}, "10:00"},
+      {"as far as the car has come at the end of the run", {{10, 3}, {20, 3}}, "07:01"},
+      {"as far as the rider has walked by then", {{3, 3}, {9, 3}}, "07:01"},
+  };
+  for (const auto& [why, shops, end] : cases) {
+    City city = city_with_cabs();
+    city.scenario["use_walk_router_for_parking"] = city.scenario["write_vehicle_trajectory"] = "true";
+    city.scenario["vehicle_trajectory_sample_rate"] = "1";
+    city.scenario["ending_time_hh_mm"] = '"' + std::string(end) + '"';
+    Morning morning(city);
+    TNC_Operator& cabs = add_cabs(morning, 1);
+    cabs._use_designated_stops = shops.front().x == 3;
+    cabs.add_stop(*morning.loaded.network().get_location_by_uuid(grid.location(shops.front().x, shops.front().y)));
+    for (const Point shop : shops) morning.add_household({3, 3}, {{{"TAXI", shop}}});
+    morning.run();
+    const auto [travelled, planned] = recorded_link_times();
+    using namespace testing;
+    EXPECT_THAT(travelled, AllOf(Not(IsEmpty()), Each(AllOf(Ge(0), Lt(180'000))))) << why;
+    EXPECT_THAT(planned, Each(AllOf(Ge(0), Lt(180'000)))) << why;
+    expect_books_to_balance();
+  }
+}
+
 struct Closure_Case {
   const char* why;
   bool multimodal_routing;

@@ -3,6 +3,7 @@
 #include "city/Choice_Models.h"
 #include "city/Population.h"
 #include "loaded_city/Person_Books.h"
+#include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
@@ -51,6 +52,28 @@ std::string Morning::trips_of(int person) const {
                   FROM Trip JOIN Activity ON Activity.person = Trip.person AND seq_num = Trip.trip
                   WHERE Trip.person = )" +
              std::to_string(person) + " ORDER BY start)");
+}
+
+std::vector<int> recorded_path_links(const std::string& table) {
+  std::vector<int> cells;
+  const velmora::h5::File file(the_run_files().path_writer.result_file, velmora::h5::File::read_only);
+  for (const std::string& name : file.names_in("paths")) {
+    if (!name.starts_with(table)) continue;
+    const auto batch = velmora::HDF5_Read_Write::Read_Matrix_Into_Array<int>(file, "paths", name);
+    cells.insert(cells.end(), batch.begin(), batch.end());
+  }
+  return cells;
+}
+
+Link_Times recorded_link_times() {
+  constexpr std::size_t columns = 6, travel_time = 3, routed_travel_time = 5;
+  Link_Times times;
+  const std::vector<int> cells = recorded_path_links("path_links");
+  for (std::size_t row = 0; row < cells.size(); row += columns) {
+    times.travelled.push_back(cells[row + travel_time]);
+    times.routed.push_back(cells[row + routed_travel_time]);
+  }
+  return times;
 }
 
 void expect_books_to_balance() { EXPECT_EQ(faults_in_person_books(the_run_files().demand_db), ""); }

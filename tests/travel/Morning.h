@@ -51,6 +51,14 @@ class Morning {
   Population population_;
 };
 
+// The cells of a table with the links of all recorded paths: "path_links" or "path_mm_links".
+std::vector<int> recorded_path_links(const std::string& table);
+// Of all links of the recorded drives, in milliseconds.
+struct Link_Times {
+  std::vector<int> travelled, routed;
+};
+Link_Times recorded_link_times();
+
 // Expects no `faults_in_person_books` in a run's records.
 void expect_books_to_balance();
 

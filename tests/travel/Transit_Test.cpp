@@ -106,7 +106,7 @@ TEST(Riders, WhoFindNoRouteMayDriveAndParkInstead) {
 // A bus takes 30 s from stop to stop.
 TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
   City city = city_with_one_line(2);
-  city.scenario["multimodal_trip_interruption_scenario"] = "true";
+  city.scenario["multimodal_trip_interruption_scenario"] = city.scenario["write_transit_trajectory"] = "true";
   city.sql.push_back(R"(INSERT INTO Transit_Trip_Mods (trip_id, "begin", "end")
                         SELECT trip_id, arrival - 21600 - 5, 86400 FROM Transit_Trips_Schedule
                         WHERE "index" = 8 AND departure BETWEEN 21600 AND 25200)");
@@ -116,6 +116,9 @@ TEST(Riders, LeaveABusThatGoesOutOfServiceAndGoOnInTheNext) {
 
   EXPECT_EQ(morning.ask("SELECT number_of_switches, mode FROM Trip"), "1|4");
   EXPECT_EQ(morning.ask("SELECT \"index\" FROM Transit_Vehicle_links WHERE value_Alightings ORDER BY 1"), "8\n22");
+  constexpr std::size_t columns = 24, enter_time = 2;
+  const std::vector<int> links = recorded_path_links("path_mm_links");
+  for (std::size_t row = 0; row < links.size(); row += columns) EXPECT_GT(links[row + enter_time], 0) << row / columns;
   expect_books_to_balance();
 }
 

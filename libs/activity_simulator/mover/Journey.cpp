@@ -60,6 +60,14 @@ float move_unsimulated(const Journey& journey) {
   return move_as_skimmed(journey);
 }
 
+// A routed walk from a car has all its links in the plan from the start.
+void drop_links_ahead(Movement_Plan& plan) {
+  const auto& links = plan.trajectory_container;
+  const auto ahead = std::ranges::find_if(links, [](const auto& unit) { return unit.enter_time > now(); });
+  plan._clear_trajectory(static_cast<int>(ahead - links.begin()), static_cast<int>(links.size()));
+  plan.current_trajectory_index = std::ssize(links) - 1;
+}
+
 }  // namespace
 
 Journey::Journey(Person& person, Activity_Plan& activity)
@@ -123,7 +131,10 @@ void Journey::end_drive(float seconds) {
 
 void Journey::end_with_the_run() {
   if (artificial_ == Artificial_Trip::no) artificial_ = Artificial_Trip::stuck_on_link;
-  if (multimodal()) multimodal()->stop();
+  if (multimodal())
+    multimodal()->stop();
+  else if (plan_->is_on_last_unit())
+    drop_links_ahead(*plan_);
   if (auto* const ride = std::get_if<Escooter_Ride>(&way_)) ride->leave_escooter();
   end();
 }

@@ -35,19 +35,22 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
   return Routing_Request::find_route(walk, walk.departed_time);
 }
 
-// The link at the car is left out: the plan has its road. Planned times count from when the car sets out.
+// The link at the car is left out if the plan has its road: a hailed car may not have moved. Planned times count from
+// when the car sets out.
 void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side) {
   const bool is_access = side == Walking_Leg::access;
-  const float start =
-      is_access ? -walk.routed_travel_time : plan.trajectory_container.back().estimated_link_accepting_time;
+  const bool follows_a_road = !is_access && !plan.trajectory_container.empty();
+  const float start = is_access        ? -walk.routed_travel_time
+                      : follows_a_road ? plan.trajectory_container.back().estimated_link_accepting_time
+                                       : 0;
   for (Trajectory_Unit& unit : walk.trajectory_container) {
     unit.enter_time = unit.multimodal->est.start_time;
     unit.estimated_link_accepting_time = start + unit.enter_time - walk.departed_time;
   }
   const std::span<const Trajectory_Unit> units = walk.trajectory_container;
-  const int count = static_cast<int>(units.size()) - 1;
+  const int count = static_cast<int>(units.size()) - (is_access || follows_a_road);
   const int position = is_access ? 0 : static_cast<int>(plan.trajectory_container.size());
-  plan._copy_trajectory(position, count, is_access ? units : units.subspan(1));
+  plan._copy_trajectory(position, count, units.subspan(follows_a_road));
   plan.current_trajectory_index = position + count - 1;
 }
 

@@ -62,6 +62,7 @@ void Multimodal_Movement::_person_rerouting(Cause cause) {
   plan_.destination_link = path.elements.back().link;
   current_unit().multimodal->exp.wait_count = so_far.wait_count;
   current_unit().multimodal->exp.transfer_pen = so_far.transfer_pen;
+  current_unit().enter_time = current_unit().multimodal->exp.start_time;
   if (cause == Cause::EMERGENCY_ALIGHTING) journey_.person()._mover._path_logging = true;
 
   if (plan_.is_on_last_unit()) return end_route();

@@ -121,17 +121,21 @@ Ride_End Tour::end_of_ride(std::size_t first_leg) const {
 }
 
 std::vector<Trajectory_Unit> Tour::_stitch_movement_plans(std::size_t first_leg) const {
-  const auto ridden = std::span(legs_).subspan(first_leg);
-  std::size_t links = 0;
-  for (const Leg& leg : ridden) links += leg.plan ? leg.plan->trajectory_container.size() : 0;
-
   std::vector<Trajectory_Unit> path;
-  path.reserve(links);
-  for (const Leg& leg : ridden) {
-    if (!leg.plan || leg.plan->trajectory_container.empty()) continue;
-    const auto& units = leg.plan->trajectory_container;
-    const bool goes_on = !path.empty() && path.back().link == units.front().link;
-    path.insert(path.end(), units.begin() + goes_on, units.end());
+  float planned = 0;
+  for (const Leg& leg : std::span(legs_).subspan(first_leg)) {
+    if (!leg.plan) continue;
+    const Movement_Plan& plan = *leg.plan;
+    const auto driven = std::span(plan.trajectory_container).first(plan.current_trajectory_index + 1);
+    if (driven.empty()) continue;
+    const bool goes_on = !path.empty() && path.back().link == driven.front().link;
+    const float start = planned;
+    for (Trajectory_Unit unit : driven.subspan(goes_on)) {
+      // A new route on the way may be ahead of the old plan.
+      planned = std::max(planned, start + unit.estimated_link_accepting_time);
+      unit.estimated_link_accepting_time = planned;
+      path.push_back(std::move(unit));
+    }
   }
   return path;
 }

@@ -50,7 +50,8 @@ class Tour {
 
   // How the ride of a party that has been on board from `first_leg` on ends with the last leg.
   Ride_End end_of_ride(std::size_t first_leg) const;
-  // The links that were driven from `first_leg` on. One that ends a leg and starts the next appears once.
+  // The links that were driven from `first_leg` on. One that ends a leg and starts the next appears once. Planned times
+  // run on from leg to leg.
   std::vector<Trajectory_Unit> _stitch_movement_plans(std::size_t first_leg) const;
 
  private:
