@@ -32,7 +32,7 @@ template <>
 class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
     : public Component<Micromobility_Agency, Execution_Object> {
  public:
-  // Seconds from claiming an e-scooter until riding off.
+  // Seconds from reaching an e-scooter until riding off.
   static constexpr float pickup_time = 30;
 
   // Its e-scooters in one zone.

@@ -11,7 +11,9 @@
 
 namespace velmora {
 
-float clock_hour() { return clock_time(the_scenario(), now()) / 3600; }
+float clock_hour() { return time_of_day(the_scenario(), now()) / 3600; }
+
+float hours_since(float hour) { return time_since(3600 * hour, time_of_day(the_scenario(), now())) / 3600; }
 
 std::uint32_t closing_iteration() {
   constexpr int iterations_for_closing = 3;

@@ -5,8 +5,10 @@
 
 namespace velmora {
 
-// The hours since the midnight before the run; they go on beyond 24.
+// The hour on the clock, below 24.
 float clock_hour();
+// The hours since the clock last showed `hour`, below 24.
+float hours_since(float hour);
 
 // From this iteration on no car sets out: it couldn't enter the traffic and leave it again before the run ends.
 std::uint32_t closing_iteration();

@@ -33,9 +33,11 @@ float time_of_day(const Scenario& scenario, float elapsed) {
   return std::fmod(clock_time(scenario, elapsed), float{seconds_per_day});
 }
 
-float first_time_at(const Scenario& scenario, float clock) {
-  const float elapsed = clock - time_of_day(scenario, 0);
-  return elapsed < 0 ? elapsed + seconds_per_day : elapsed;
+float time_since(float moment, float time) {
+  const float seconds = std::fmod(time - moment, float{seconds_per_day});
+  return seconds < 0 ? seconds + seconds_per_day : seconds;
 }
+
+float first_time_at(const Scenario& scenario, float clock) { return time_since(time_of_day(scenario, 0), clock); }
 
 }  // namespace velmora

@@ -21,6 +21,9 @@ float sub_step_length(const Scenario& scenario);
 float clock_time(const Scenario& scenario, float elapsed);
 // The same from the last midnight: below a day.
 float time_of_day(const Scenario& scenario, float elapsed);
+// For what comes round every day: the seconds since a clock that shows `time` last showed `moment`. Both count from a
+// midnight, and the answer is less than a day.
+float time_since(float moment, float time);
 // The seconds from the start of the scenario until the clock first shows `clock`, a time of day.
 float first_time_at(const Scenario& scenario, float clock);
 

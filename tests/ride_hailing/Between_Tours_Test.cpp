@@ -1,5 +1,6 @@
 // What cars do when they are empty.
 #include "Cab_City.h"
+#include "city/Charging.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/places/charging/Charging_Network.h"
@@ -84,6 +85,17 @@ TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
   }
 }
 
+TEST(Empty_Cars, GoOnSharingWithAnEmptyBatteryWhereNobodyCharges) {
+  City plan = cab_city();
+  plan.scenario["EV_consumption_only"] = "true";
+  Cab_City city(plan);
+  city.add_car({0, 0}, {.battery = charged_to(5)});
+  city.order(0, {0, 0}, {10, 0});
+  city.order(60, {5, 0}, {8, 0});
+  city.run();
+  EXPECT_EQ(city.legs_of(), "ppdd");
+}
+
 TEST(Empty_Cars, TurnToARiderOnTheirWayUnlessThatLeadsToADepot) {
   for (const bool to_depot : {false, true}) {
     Cab_City city;
@@ -108,6 +120,20 @@ TEST(Empty_Cars, GoWhereAStrategySendsThem) {
     city.add_car({0, 0}, {.battery = charged_to(60)}).Load_Event(TNC_Vehicle::move_TNC_in_network, 600, step);
     city.run();
     EXPECT_EQ(city.legs_of(), leg);
+  }
+}
+
+TEST(Empty_Cars, ChargeElsewhereIfTheDepotCouldNotChargeThem) {
+  for (const bool has_road : {true, false}) {
+    City plan = has_road ? cab_city() : cab_city_with_an_island({8, 0});
+    add_station(plan, {2, grid.location(0, 6), Station::for_fleets, {0, 0, 2}, 0});
+    plan.sql.push_back("DELETE FROM EV_Charging_Station_Plugs WHERE Station_ID = 1");
+    Cab_City city(plan);
+    city.add_car({0, 0}, {.battery = charged_to(15)});
+    with_depot(city).tours_between_cleanings = 1;
+    city.order(0, {0, 0}, {5, 0});
+    city.run();
+    EXPECT_EQ(city.legs_of(), has_road ? "pd c e" : "pd e");
   }
 }
 
@@ -138,7 +164,6 @@ struct Shift_Case {
   float hour;
   float revenue;
   bool ends;
-  float end_of_run = 24;
 };
 
 TEST(Shifts, EndWhenTimeIsUpAndTheTargetEarned) {
@@ -150,10 +175,24 @@ TEST(Shifts, EndWhenTimeIsUpAndTheTargetEarned) {
       {"the evening of a night shift", {20, 8, 200}, 21, 0, false},
       {"its morning", {20, 8, 200}, 3, 0, false},
       {"and after that", {20, 8, 200}, 5, 0, true},
-      {"a shift that outlasts a short run", {6, 8, 200}, 9, 300, false, 12},
   };
-  for (const auto& [why, driver, hour, revenue, ends, end_of_run] : cases)
-    EXPECT_EQ(driver.ends_shift(hour, end_of_run, revenue), ends) << why;
+  for (const auto& [why, driver, hour, revenue, ends] : cases) EXPECT_EQ(driver.ends_shift(hour, revenue), ends) << why;
+}
+
+// Two days and a half from 03:00, with a ride every second hour.
+TEST(Shifts, AndServiceHoursComeRoundEveryDay) {
+  City plan = cab_city();
+  plan.scenario["starting_time_hh_mm"] = R"("03:00")";
+  plan.scenario["ending_time_hh_mm"] = R"("60:00")";
+  Cab_City city(plan);
+  with_depot(city)._fixed_service_hour = true;
+  city.add_car({0, 0}, {.driver = {{.start_hour = 20, .hours = 8}}, .service_hour = 23});
+  for (int hour = 3; hour < 59; hour += 2) city.order(3600 * (hour - 3) + 60, {0, 0}, {3, 0});
+  city.run();
+  EXPECT_EQ(city.ask("SELECT group_concat(CAST((request_time + 10800) / 3600 AS INT)) FROM TNC_Request "
+                     "WHERE assigned_vehicle ORDER BY request_time"),
+            "3,5,21,23,25,27,29,45,47,49,51,53");
+  EXPECT_EQ(city.ask("SELECT Time_In / 3600 FROM TNC_Servicing ORDER BY Time_In"), "23\n47");
 }
 
 }  // namespace

@@ -75,12 +75,15 @@ struct Pooling_Case {
 // Utilities are so large that the draw plays no part, and that their exponentials would overflow.
 TEST_F(Choices, PoolingFollowsTheNamedModel) {
   rider.who = {.age = 54, .gender = 2, .household_income = 80'000, .household_adults = 1, .household_children = 2};
+  const auto night_only = [](Pooling_Models& m) { m.zy = {._ZY_Constant_M = -250, ._ZY_TOD_NIGH = 500}; };
   const Pooling_Case cases[] = {
       {"this logit is that of riding alone", "zonebased", [](auto& m) { m.zonebased._B_TRIP_DIST = 500; }, false},
       {"and so its opposite pools", "zonebased", [](auto& m) { m.zonebased._B_TRIP_COST = -500; }, true},
       {"a run may start in the rush hours", "zonebased",
        [](auto& m) { m.zonebased = {._B_CONSTANT = -250, ._B_PEAK_AM = 500}; }, false, 7 * 3600},
-      {"or at night", "zy", [](auto& m) { m.zy._ZY_TOD_NIGH = 500; }, true, 18 * 3600},
+      {"or at night", "zy", night_only, true, 18 * 3600},
+      {"which goes on after midnight", "zy", night_only, true, 2 * 3600},
+      {"until the morning", "zy", night_only, false, 7 * 3600},
       {"nothing speaks for it", "wtp", [](auto&) {}, false},
       {"a middle income does", "wtp", [](auto& m) { m.wtp._B_WTP_HH_INC_INDICATOR = 0.1f; }, true},
       {"the zone's detour stands in for an empty table", "wtp", [](auto& m) { m.wtp._B_WTP_TT_DIFF = 1; }, true},

@@ -99,6 +99,29 @@ TEST(Rides, WaitForTheirTimeForTheirPassengerAndForTheirGoods) {
             "1000.0|1031.0\n2.0|201.0\n3.0|602.0");
 }
 
+// The goods are ready after ten minutes. A rider who asks first, or while the car waits for them, isn't held up.
+TEST(Rides, AreNotSharedWithGoodsThatAreStillBeingPacked) {
+  const auto packed_in_ten_minutes = [](TNC_Request& request) {
+    request._accumulate_distance = true;
+    request._prep_duration = 600;
+  };
+  for (const bool rider_is_first : {true, false}) {
+    Cab_City city;
+    city.add_car({0, 0});
+    city.add_car({0, 8});
+    city.script.at(rider_is_first ? 60 : 0, [&] {
+      auto goods = velmora::Make_Owned<TNC_Request>(city.place({3, 0}), city.place({9, 0}));
+      packed_in_ten_minutes(*goods);
+      city.cabs._assign_TNC(std::move(goods));
+    });
+    const Rider& rider = city.order(rider_is_first ? 0 : 60, {2, 0}, {10, 0});
+    city.loaded.run();
+    EXPECT_EQ(rider.story, "boarded alighted");
+    EXPECT_LT(city.number("SELECT dropoff_time - pickup_time FROM TNC_Request WHERE origin_location = 3"), 400);
+    EXPECT_EQ(city.ask("SELECT count(DISTINCT assigned_vehicle) FROM TNC_Request"), "2");
+  }
+}
+
 TEST(Rides, ThatFindNoCarAreTriedAgainAndThenRefused) {
   Cab_City city;
   city.add_car({0, 0});
@@ -254,11 +277,24 @@ TEST(Rides, EndAtTheDestinationItselfIfNoRoadLeadsToItsStop) {
   EXPECT_EQ(city.ask("SELECT adjusted_destination_location, egress_walk_duration FROM TNC_Request"), "9|0.0");
 }
 
+TEST(Rides, TellWhoWasOnBoardOfACarThatWasTakenOutOfAJam) {
+  Cab_City city;
+  TNC_Vehicle& car = city.add_car({0, 0});
+  const Rider& rider = city.order(0, {0, 0}, {10, 0});
+  const Rider& next = city.order(600, {10, 0}, {6, 0});
+  city.script.at(100, [&] { car.artificial_trip = velmora::Artificial_Trip::removed_by_congestion; });
+  city.run();
+  EXPECT_EQ(rider.story, "boarded jammed");
+  EXPECT_EQ(next.story, "boarded alighted");
+}
+
 TEST(Rides, AnEscooterIsOfferedWhereItWasTaken) {
   City plan = cab_city();
   add_transit(plan);
   Cab_City city(plan);
   city.add_car({0, 0});
+  city.cabs._use_designated_stops = true;
+  city.cabs.add_stop(city.location({8, 0}));
   Micromobility_Agency& agency = *city.loaded.network()._micromobility_agencies_container.front();
   Micromobility_Vehicle& escooter = agency.add_escooter(std::make_shared<io::Vehicle>(), city.location({2, 0}));
   auto request = velmora::Make_Owned<TNC_Request>(city.place({2, 0}), Place{.link = city.place({5, 0}).link});

@@ -157,7 +157,10 @@ TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
             "1|2|27|40\n2|1|28|40");
   EXPECT_EQ(morning.trips_of(1), "MICROM_NODOCK");
   EXPECT_EQ(morning.trips_of(3), "MICROM_NODOCK*1");
-  EXPECT_EQ(morning.number("SELECT MM_Trip.start - Trip.start FROM MM_Trip JOIN Trip USING (person) LIMIT 1"), 30);
+  // 200 m on foot, and half a minute to unlock it.
+  EXPECT_EQ(morning.ask("SELECT round(MM_Trip.start - Trip.start - access_egress_ovtt), access_egress_ovtt > 120 "
+                        "FROM MM_Trip JOIN Trip USING (person) LIMIT 1"),
+            "30.0|1");
   const Micromobility_Agency& agency = *morning.loaded.network()._micromobility_agencies_container.front();
   EXPECT_EQ(agency.zones()[0].pickups, 2);
   EXPECT_EQ(agency.zones()[2].vehicles.size(), 2);

@@ -8,8 +8,12 @@
 #include "core/Clock.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
+#include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Point_Index.h"
+#include "traveler_simulator/Movement_Plan.h"
 
 namespace velmora {
 namespace {
@@ -19,6 +23,10 @@ namespace {
 float time_to_route(float departure) {
   constexpr float period = Micromobility_Agency::pickup_time;
   return the_scenario().aggregate_routing ? std::floor(departure / period) * period : departure;
+}
+
+float seconds_on_foot(const Activity_Location& from, const Activity_Location& to) {
+  return static_cast<float>(distance({from._x, from._y}, {to._x, to._y})) / Routable_Network::parameters().walkSpeed;
 }
 
 }  // namespace
@@ -44,7 +52,9 @@ void Escooter_Ride::claim_escooter() {
   if (the_scenario().use_micromobility && !agencies.empty())
     escooter_ = agencies.front()->claim_nearest(journey_.origin());
   if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();
-  departure_ = Timestep_To_Time(Future_Step(Seconds(Micromobility_Agency::pickup_time))).value();
+  const float walk = seconds_on_foot(journey_.origin(), *escooter_->_location);
+  journey_.plan().access_egress_ovtt = walk;
+  departure_ = Timestep_To_Time(Future_Step(Seconds(walk + Micromobility_Agency::pickup_time))).value();
   journey_.go_on_at(time_to_route(departure_), sub_iteration::escooter_route);
 }
 

@@ -36,6 +36,11 @@ constexpr int urgent_activities[] = {2, 3, 4, 8, 9, 22};
 
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
 
+bool is_night() {
+  constexpr float dusk = 18 * 3600, length = 12 * 3600;
+  return time_since(dusk, velmora::time_of_day(the_scenario(), velmora::now())) < length;
+}
+
 float time_of_day() { return velmora::time_of_day(the_scenario(), velmora::now()); }
 
 // The share of one of two alternatives; `advantage` is its utility less that of the other.
@@ -162,7 +167,7 @@ bool _Calculate_ZY_Pooling_Choice(const ZY_Coefficients& b, const Ride& ride) {
   const float unscreened = 1 - b._PRESCREENING_ON;
   const float utility = zy_utility_of_person(b, ride.who) + b._ZY_LIV_RU * (per_square_kilometre <= 100) +
                         b._ZY_LIV_SUB * (per_square_kilometre > 100 && per_square_kilometre <= 10'000) +
-                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * (time_of_day() >= 18 * 3600) + b._ZY_SIZE_MED +
+                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * is_night() + b._ZY_SIZE_MED +
                         b._ZY_TRIP_LEN_MED * (minutes < 15) + b._ZY_TRIP_LEN_LONG * (minutes > 15 && minutes <= 25) +
                         b._ZY_X_TIME_P_M * detour + b._ZY_COST_SAV_M * b._ZY_DEFAULT_POOLING_DISCOUNT +
                         b._ZY_PR_NOPRE_M * unscreened +

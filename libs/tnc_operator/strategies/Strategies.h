@@ -61,7 +61,8 @@ class Service_Strategy {
  public:
   virtual ~Service_Strategy() = default;
 
-  // Whether it has to go to a depot: for cleaning, or else for service.
+  // Whether it has to go to a depot: for cleaning, or else for service. Service stops are those since the car's service
+  // hour last began.
   virtual bool is_due(bool cleaning, unsigned tours_completed, unsigned service_stops) const = 0;
 
   bool _fixed_service_hour = false;  // cars go for service in the hour after their `service_hour`; else never

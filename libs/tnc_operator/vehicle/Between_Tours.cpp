@@ -1,4 +1,6 @@
 // What a ride-hailing car does when it has no stop left.
+#include <utility>
+
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
@@ -41,17 +43,32 @@ void TNC_Vehicle::_decisions_at_end_of_trip() {
     return _tnc_schedule_clean_service_trip();
   if (decides_to_charge() || decides_to_park() || !_driver_settings) return;
 
-  const float end_hour = static_cast<float>(the_scenario().end_time_in_seconds) / 3600;
-  if (!_driver_settings->ends_shift(clock_hour(), end_hour, total_of(_revenue_by_zone)))
-    return _driver_reposition_decision();
+  const float earned = total_of(_revenue_by_zone) - earned_before_shift_;
+  _driver_settings->ends_shift(clock_hour(), earned) ? end_shift() : _driver_reposition_decision();
+}
+
+void TNC_Vehicle::end_shift() {
   _tnc_status = Status::OUT_OF_SERVICE;
   _operator._fleet_map._remove_tnc_from_idle_structure(_fleet_index);
+  go_on_after(3600 * (24 - hours_since(_driver_settings->start_hour)), step::tnc_idle_stay);
+}
+
+void TNC_Vehicle::start_shift() {
+  earned_before_shift_ = total_of(_revenue_by_zone);
+  _tnc_status = Status::IDLE;
+  _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
+  if (!decides_to_charge()) _driver_reposition_decision();
+}
+
+// A day of service begins with the car's service hour.
+bool TNC_Vehicle::is_due_for_service() const {
+  const bool was_serviced = last_service_ && now() - *last_service_ < 3600 * hours_since(_service_hour);
+  return _operator._strategies.service->is_due(/*cleaning=*/false, counts_._num_tours_completed, was_serviced);
 }
 
 bool TNC_Vehicle::_service_hour_check() const {
-  const auto& service = *_operator._strategies.service;
-  return service._fixed_service_hour && clock_hour() > _service_hour && clock_hour() < _service_hour + 1 &&
-         service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops);
+  const float hours = hours_since(_service_hour);
+  return _operator._strategies.service->_fixed_service_hour && hours > 0 && hours < 1 && is_due_for_service();
 }
 
 // Seconds until it sets out to charge; nothing if it needn't.
@@ -122,6 +139,7 @@ void TNC_Vehicle::go_to_station(Action action, EV_Charging_Station& station) {
 // Sets out for a station, a parking facility or another zone. Without a route it stays where it is, idle.
 void TNC_Vehicle::_tnc_goes_to_xxx() {
   if (drive_off()) return;
+  const bool was_to_charge = _tnc_status == Status::CHARGING;
   const Movement_Plan& plan = *tour_.last().plan;
   Log::errorStream() << "Car " << vehicle_id << " finds no route from link " << plan.origin_link->uuid << " to link "
                      << plan.destination_link->uuid << ", and stays.";
@@ -131,6 +149,9 @@ void TNC_Vehicle::_tnc_goes_to_xxx() {
   _parking = nullptr;
   _tnc_status = Status::IDLE;
   _operator._fleet_map._insert_tnc_into_idle_structure(_fleet_index);
+  constexpr float until_next_try = 900;
+  if (const std::optional<float> time = time_until_charging())
+    go_on_after(was_to_charge ? until_next_try : *time, step::tnc_charging_decision);
 }
 
 void TNC_Vehicle::enter_facility() {
@@ -142,6 +163,7 @@ void TNC_Vehicle::enter_facility() {
                                      EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::TNC);
   } else if (_tnc_status == Status::SERVICING) {
     ++counts_._num_service_stops;
+    last_service_ = now();
     station_->_add_TNC_to_service_queue(*this, service._service_duration, /*is_cleaning_only=*/false);
   } else if (_tnc_status == Status::CLEANING) {
     ++counts_._num_cleaning_stops;
@@ -154,12 +176,13 @@ void TNC_Vehicle::enter_facility() {
 
 Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
-// It waits at the station for its next request. After service or cleaning it still has to decide whether to charge.
+// It waits at the station for its next request. Unless that is why it leaves, or it has charged, it still has to decide
+// whether to: a depot may have no plug for it.
 void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {
   velmora::record_visit(*this, visit);
-  station_ = nullptr;
+  const bool is_called_away = !std::exchange(station_, nullptr);
   _tnc_status = Status::IDLE;
-  if (visit.charging) return;
+  if (is_called_away || (visit.charging && powertrain->battery.holds_target())) return;
   if (const std::optional<float> time = time_until_charging()) go_on_after(*time, step::tnc_charging_decision);
 }
 

@@ -3,14 +3,15 @@
 #include <cmath>
 #include <limits>
 
+#include "traffic_simulator/Simulation_Steps.h"
+
 namespace velmora {
 
-bool Driver_Settings::ends_shift(float hour, float end_hour, float revenue) const {
-  constexpr float midnight = 24;
-  const float end = start_hour + hours;
-  if (end > end_hour && end > midnight) return hour < start_hour && hour > end - midnight;
+bool Driver_Settings::ends_shift(float hour, float revenue) const {
+  if (time_since(3600 * start_hour, 3600 * hour) <= 3600 * hours) return false;
+  const bool is_at_night = start_hour + hours > 24;
   const bool has_target = std::abs(revenue_target) >= std::numeric_limits<float>::min();
-  return hour > end && end < end_hour && has_target && revenue >= revenue_target;
+  return is_at_night || (has_target && revenue >= revenue_target);
 }
 
 }  // namespace velmora

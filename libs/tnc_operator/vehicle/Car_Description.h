@@ -18,12 +18,12 @@ namespace velmora {
 // What draws an empty car to a zone. A near zone draws more than a far one.
 enum class Reposition_Model : std::uint8_t { none = 0, attraction = 1, revenue_and_surge = 2 };
 
-// A driver's shift. Hours are those of the clock.
+// A driver's daily shift. Hours are those of the clock, also across midnight. All drivers are there when the run
+// starts.
 struct Driver_Settings {
-  // Whether the driver goes home after a tour that ends at `hour`, in a run that ends at `end_hour`. After the shift a
-  // driver works on until the revenue target is reached, and never goes home if that is 0. A shift over midnight also
-  // covers the morning.
-  bool ends_shift(float hour, float end_hour, float revenue) const;
+  // Whether the driver goes home after a tour that ends at `hour`, until the next shift. After a shift by day one works
+  // on until the shift's `revenue` has reached the target, and never goes home if that is 0.
+  bool ends_shift(float hour, float revenue) const;
 
   float start_hour = 0;
   float hours = 24;

@@ -26,10 +26,22 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   if (!stops_.empty() &&
       !(_drs_enabled && !is_late_for_a_rider() && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
     return false;
+  if (holds_up_riders(request)) return false;
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
   if (!is_free_to_turn() || is_shut_in() || !finds_its_way(request)) return false;
-  // The range counts only where cars can charge: elsewhere an empty one would take no request for the rest of the day.
-  return !powertrain || !EV_Powertrain::charges_at_stations() || has_range_for(_create_temp_shared_route(&request));
+  return has_range_for(_create_temp_shared_route(&request));
+}
+
+// Whether a passenger would have to wait in the car for goods that are still being packed.
+bool TNC_Vehicle::holds_up_riders(const TNC_Request& request) const {
+  const auto is_being_packed = [](const TNC_Request& order) {
+    return order._accumulate_distance && order._request_time + order._prep_duration > now();
+  };
+  return std::ranges::any_of(stops_.entries(), [&](const Stop_List::PU_DO_Info& entry) {
+    const TNC_Request& other = *entry._request;
+    return (is_being_packed(request) && other._passenger_id >= 0) ||
+           (request._passenger_id >= 0 && !entry.is_on_board && is_being_packed(other));
+  });
 }
 
 // Whether it can turn to a new stop, now or after the one that it is about to make.
@@ -89,7 +101,7 @@ std::vector<CSP_Label> TNC_Vehicle::_create_temp_shared_route(const TNC_Request*
 }
 
 void TNC_Vehicle::_decide_pickup_or_dropoff_next() {
-  if (powertrain && _drs_enabled && !has_range_for(stops_.order())) _drs_enabled = false;
+  if (!has_range_for(stops_.order())) _drs_enabled = false;
   if (progress_ == Progress::needs_no_drive) return;
   if (progress_ != Progress::ended && !is_in_mid_trip()) return check_excess_times();
   if (std::exchange(_replan_shared_route, false)) {
@@ -193,7 +205,9 @@ void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
   _tnc_complete_trip();
 }
 
+// The range counts only where cars can charge: elsewhere an empty one would take no request for the rest of the day.
 bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
+  if (!powertrain || !EV_Powertrain::charges_at_stations()) return true;
   float miles = 0;
   const Link* from = &link();
   for (const CSP_Label& stop : order)
@@ -221,9 +235,7 @@ bool TNC_Vehicle::is_late_for_a_rider() const {
 
 void TNC_Vehicle::_stop_drs_on_service_check() {
   const auto& service = *_operator._strategies.service;
-  if (!service._check_service_on_replan ||
-      !service.is_due(/*cleaning=*/false, counts_._num_tours_completed, counts_._num_service_stops))
-    return;
+  if (!service._check_service_on_replan || !is_due_for_service()) return;
   const CSP_Label& last = stops_.order().back();
   const Place depot = Place::at(*_operator._find_nearest_service_station(last.position).location);
   if (miles_spanned(*depot.link, *last.place().link) >= service._depot_distance_threshold) return;

@@ -86,7 +86,7 @@ void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, Event_Response&) {
       {step::tnc_pickup, &TNC_Vehicle::serve_stop, Status::PICKUP},
       {step::tnc_dropoff, &TNC_Vehicle::serve_stop, Status::DROPOFF},
       {step::tnc_arrival, &TNC_Vehicle::tnc_unload_callback},
-      {step::tnc_idle_stay, &TNC_Vehicle::_tnc_idle_stay, Status::IDLE},
+      {step::tnc_idle_stay, &TNC_Vehicle::become_idle},
       {step::tnc_reposition, &TNC_Vehicle::_tnc_goes_to_xxx, Status::REPOSITIONING},
       {step::tnc_charging, &TNC_Vehicle::_tnc_goes_to_xxx, Status::CHARGING},
       {step::tnc_service, &TNC_Vehicle::_tnc_goes_to_xxx, Status::SERVICING},
@@ -102,6 +102,12 @@ void TNC_Vehicle::move_TNC_in_network(TNC_Vehicle* car, Event_Response&) {
   if (event->required && car->_tnc_status != *event->required) fail_status(car->_tnc_status, *event->required);
   if (event->is_for_idle_car && (car->_tnc_status != Status::IDLE || car->_check_for_end_of_simulation())) return;
   (car->*event->handle)();
+}
+
+void TNC_Vehicle::become_idle() {
+  if (_tnc_status == Status::OUT_OF_SERVICE) return start_shift();
+  if (_tnc_status != Status::IDLE) fail_status(_tnc_status, Status::IDLE);
+  _tnc_idle_stay();
 }
 
 const Link& TNC_Vehicle::link() const {

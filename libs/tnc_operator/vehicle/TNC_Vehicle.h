@@ -95,6 +95,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   bool is_in_mid_trip() const;
 
   // The next stop
+  bool holds_up_riders(const TNC_Request& request) const;
   bool is_free_to_turn() const;
   bool is_shut_in() const;
   bool finds_its_way(const TNC_Request& request) const;
@@ -124,7 +125,11 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   // Between tours
   void _tnc_idle_stay();
   void _decisions_at_end_of_trip();
+  bool is_due_for_service() const;
   bool _service_hour_check() const;
+  void become_idle();
+  void end_shift();
+  void start_shift();
   std::optional<float> time_until_charging() const;
   bool decides_to_charge();
   bool decides_to_park();
@@ -158,6 +163,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
 
   const std::optional<Driver_Settings> _driver_settings;
   float _service_hour;
+  std::optional<float> last_service_;  // when it came to the depot
+  float earned_before_shift_ = 0;
   float _last_reposition_time = 0;
   Keyed_Random _random_engine;
   Revenue_By_Zone _revenue_by_zone;  // only with a driver
