@@ -5,6 +5,7 @@
 
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Name_Table.h"
+#include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -41,8 +42,8 @@ int Place::zone_index() const { return location ? location->_zone->_internal_id 
 Point Place::point() const { return location ? Point{location->_x, location->_y} : position_of(*link); }
 
 bool Place::is_closed() const {
-  const auto has_no_lanes = [](const Link* road) { return road->num_lanes == 0; };
-  return location ? std::ranges::all_of(location->_destination_links(), has_no_lanes) : has_no_lanes(link);
+  const auto is_closed = [](const Link* road) { return road->traffic->is_closed(); };
+  return location ? std::ranges::all_of(location->_destination_links(), is_closed) : is_closed(link);
 }
 
 Point position_of(const Link& link) { return {link.upstream_intersection->x, link.upstream_intersection->y}; }

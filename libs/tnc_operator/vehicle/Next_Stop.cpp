@@ -9,6 +9,7 @@
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
+#include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -65,7 +66,7 @@ bool TNC_Vehicle::is_free_to_turn() const {
 
 // Whether it stands where every way out is closed.
 bool TNC_Vehicle::is_shut_in() const {
-  const auto is_open = [](const Link* road) { return road->is_road() && road->num_lanes > 0; };
+  const auto is_open = [](const Link* road) { return road->is_road() && !road->traffic->is_closed(); };
   const auto leads_out = [&](const Link* road) {
     return is_open(road) && std::ranges::any_of(road->outbound_turn_movements, is_open, &Turn_Movement::outbound_link);
   };
@@ -131,7 +132,7 @@ void TNC_Vehicle::turn_to(Action action, CSP_Label stop) {
 
 void TNC_Vehicle::entered_link() {
   if (std::exchange(_reroute_requested, false)) take_new_route();
-  if (const Link* const next = movement_plan()->_next_link(); next && next->num_lanes == 0) avoid_closed_road();
+  if (const Link* const next = movement_plan()->_next_link(); next && next->traffic->is_closed()) avoid_closed_road();
 }
 
 void TNC_Vehicle::take_new_route() {
