@@ -51,10 +51,19 @@ TEST(Children, AreBroughtByTheFirstAdultWhoIsFree) {
   day.plan({{4, {{"SCHOOL", school, "09:00", 300, "HOV"}}}, {40, {{"WORK", office, "08:00", 480}}}, {40, {}}});
   EXPECT_THAT(day.schedule(0), ElementsAre("SCHOOL 09:00-14:00 at 31, HOV from 1 at 08:50"));
   EXPECT_EQ(day.schedule(1).size(), 1U);
-  EXPECT_THAT(day.schedule(2),
-              ElementsAre(StartsWith("PICKUP-DROPOFF 08:45-08:50 at 1, NO_MOVE"), StartsWith("PICKUP-DROPOFF 09:0")));
+  EXPECT_THAT(day.schedule(2), ElementsAre(StartsWith("PICKUP-DROPOFF 08:45-08:50 at 1, NO_MOVE"),
+                                           "PICKUP-DROPOFF 09:00-09:05 at 31, SOV from 1 at 08:50"));
   for (const Activity_Plan& plan : day.person(2)._scheduler) EXPECT_EQ(plan._involved_person, &day.person(0));
   EXPECT_EQ(day.query("SELECT plan_time FROM Planned_Activity WHERE person = 3 ORDER BY 1"), "271\n274");
+}
+
+TEST(Children, AreAccompaniedOnFootOrDriven) {
+  for (const auto& [mode, mode_of_escort] : {std::pair{"WALK", ", WALK from 1"}, {"HOV", ", SOV from 1"}}) {
+    Planned_Day day;
+    day.skims.at("auto_1440_distance") = 0.5F * 1609.344F;
+    day.plan({{6, {{"SOCIAL", office, "09:00", 60, mode}}}, {40, {}}});
+    EXPECT_THAT(day.schedule(1).back(), HasSubstr(mode_of_escort));
+  }
 }
 
 TEST(Children, AreBroughtWhenTheirDayHasTimeForItAndNotAtAllIfItHasNone) {

@@ -82,6 +82,11 @@ Mode mode_of_older_child(const Activity_Plan& plan) {
   return ride_home(plan);
 }
 
+// The two travel together: a child who rides along is driven.
+Vehicle_Type_Keys mode_of_escort(Vehicle_Type_Keys mode) {
+  return is_active(mode) || is_walk_and_transit(mode) ? mode : SOV;
+}
+
 }  // namespace
 
 bool needs_escort(const Activity_Plan& plan) {
@@ -112,6 +117,8 @@ void send_escort(Person& escort, const Activity_Plan& plan) {
         generator._Create_Activity(ACTIVITY_TYPES::PICKUP_DROPOFF, planning_time, place, start, handover_duration);
     stop._involved_person = &plan._person;
     stop._escorted_plan = plan._internal_id;
+    stop.mode(mode_of_escort(plan.mode()));
+    stop._planning_times.mark_done(Stage::mode);
   };
   const float planning_time = _Set_Pickup_Plan_Time(generator);
   hand_over(planning_time, plan._trip.origin, plan._trip.departure - handover_duration);
