@@ -6,9 +6,12 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <map>
 #include <numeric>
 #include <optional>
+#include <regex>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -26,7 +29,7 @@ SCENARIO is a scenario file, or a folder that holds "scenario.json". A question 
   location FROM TO    by car between two locations
   MODE FROM TO        between two locations by car, taxi, truck, walk, bike, bus, rail, park-and-ride, kiss-and-ride,
                       shared-bike, shared-bike-and-transit, or a mode's number
-HH:MM is the departure, 08:00 unless it is given.
+HH:MM is the departure by the clock, 08:00 unless it is given. If the scenario starts later, it is on the next day.
 )";
 
 const std::map<std::string_view, int> modes = {
@@ -76,6 +79,21 @@ int seconds_of_day(std::string_view time) {
   return 3600 * hours + 60 * minutes;
 }
 
+// The scenario's "starting_time_hh_mm", from which the library counts.
+int start_of(const std::filesystem::path& scenario_file) {
+  std::ifstream file(scenario_file);
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  const std::regex key(R"re("starting_time_hh_mm"\s*:\s*"([0-9:]+)")re");
+  std::smatch match;
+  return std::regex_search(text, match, key) ? seconds_of_day(match.str(1)) : 0;
+}
+
+// The first time after the start at which clocks show it.
+int seconds_after(int start, int clock) {
+  constexpr int day = 24 * 3600;
+  return clock >= start ? clock - start : ((clock - start) % day + day) % day;
+}
+
 std::vector<Question> read_questions(std::span<const std::string_view> words) {
   std::vector<Question> questions;
   while (!words.empty()) {
@@ -97,15 +115,15 @@ std::vector<Question> read_questions(std::span<const std::string_view> words) {
   return questions;
 }
 
-Route ask(const Question& question) {
+Route ask(const Question& question, int start) {
   Route route;
   float cost = 0;
   std::uint32_t count = 1000;
   while (count > route.links.size()) {  // A route that doesn't fit tells how much room it needs.
     route.links.resize(count);
     route.times.resize(count);
-    question.function(question.from, question.to, question.departure, question.mode, true, &cost, &count,
-                      route.links.data(), route.times.data());
+    question.function(question.from, question.to, seconds_after(start, question.departure), question.mode, true, &cost,
+                      &count, route.links.data(), route.times.data());
   }
   route.links.resize(count);
   route.times.resize(count);
@@ -151,8 +169,8 @@ void print_legs(const Route& route, float clock, const Link_Names& names) {
   }
 }
 
-void answer(const Question& question, const Link_Names& names) {
-  const Route route = ask(question);
+void answer(const Question& question, int start, const Link_Names& names) {
+  const Route route = ask(question, start);
   std::printf("\n%s %d -> %d at %02d:%02d: ", question.kind.c_str(), question.from, question.to,
               question.departure / 3600, question.departure / 60 % 60);
   if (route.links.empty()) {
@@ -184,9 +202,10 @@ int main(int count, char** arguments) try {
     return 1;
   }
   if (questions.empty()) std::printf("\nThe scenario loads. See --help for the questions that it can be asked.\n");
+  const int start = start_of(scenario);
   const Link_Names names(scenario.parent_path());
   for (const Question& question : questions) {
-    answer(question, names);
+    answer(question, start, names);
     log.print_news();
   }
 } catch (const std::invalid_argument& error) {
