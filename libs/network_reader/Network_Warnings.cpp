@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <vector>
 
 #include "core/Logging.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
 namespace velmora {
@@ -27,6 +29,16 @@ struct Finding {
 void warn_of_missing_turns(const Network& network) {
   if (network._turn_movements_container.empty() && std::ranges::any_of(network._links_container, &Link::is_road))
     Log::warn("The Connection table has no turn between any two roads: no road route leads beyond its first link.");
+}
+
+void warn_of_places_without_roads(const Network& network) {
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all)
+    if (location->_origin_links().empty()) places.note(location);
+  if (!places.first) return;
+  Log::warnStream() << places.count << " of " << all.size() << " locations have no road in Location_Links, location "
+                    << places.first->_uuid << " for one: nobody gets there, and whoever lives there never leaves.";
 }
 
 void warn_of_trips_without_capacity(const Network& network) {
@@ -71,6 +83,7 @@ void warn_of_short_links(const Network& network) {
 
 void warn_of_unusable_parts(const Network& network) {
   warn_of_missing_turns(network);
+  warn_of_places_without_roads(network);
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_short_links(network);

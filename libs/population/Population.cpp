@@ -10,6 +10,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "database_schema/Rows.h"
 #include "io/Database.h"
 #include "population/Record_Conversion.h"
@@ -19,6 +20,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
+#include "traffic_simulator/skims/Network_Skimmer.h"
 #include "traveler_simulator/Demand.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -38,6 +40,17 @@ constexpr std::uint64_t initial_charge_draw = 0xBA77E21;
 const Vehicle_Types& read_vehicle_types() {
   if (!the_run_files().demand_db) THROW_FATAL_ERROR("A population needs a region that was started up for a day.");
   return *the_network().make<Vehicle_Types>(io::open_sqlite_database_single(the_scenario().input_demand_database_name));
+}
+
+// Routes need no skims, but whoever plans a trip does.
+void warn_of_late_skims() {
+  const Network_Skimmer& skimmer = *the_network()._skimming_faculty;
+  const float first = skimmer._update_intervals.front();
+  if (skimmer._read_skims || first == 0) return;
+  Log::warnStream()
+      << "There are no skims before minute " << first << " of the run: until then people find no way by "
+      << "car or transit, and give up what they planned. Start \"skim_interval_endpoint_minutes\" with 0, "
+      << "or read the skims of an earlier day.";
 }
 
 void check(const Household_Records& records, const Vehicle_Types& types) {
@@ -128,6 +141,7 @@ Household* make_household(const Household_Records& records, const Vehicle_Types&
 
 Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle_types()) {
   read_choice_parameters();
+  warn_of_late_skims();
   Person_Components::Implementations::QUELTA_Person_Properties_Implementation::
       _average_activity_frequency_and_duration_container = std::move(averages);
 }

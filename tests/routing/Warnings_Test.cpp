@@ -16,6 +16,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
   sound.scenario["node_control_flag"] = "0";
   for (const auto& [sql, warning] : std::initializer_list<Case>{
            {"DELETE FROM Connection", "has no turn"},
+           {"DELETE FROM Location_Links WHERE location = 7", "locations have no road in Location_Links"},
            {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
             "2 transit stops are reached by no walkway"},

@@ -14,6 +14,7 @@ void Scenario_Reader::read_skims() {
   READ_KEY(generate_transit_skims, true);
   READ_KEY(skim_averaging_factor, 1.0f);
   READ_KEY(skim_nodes_per_zone, 1);
+  require_positive("skim_nodes_per_zone", scenario_.skim_nodes_per_zone);
   READ_KEY(skim_interval_length_minutes, 1440);
   READ_KEY(skim_minimum_sov_speed, 5.0f);
   READ_KEY(trajectory_write_interval, 4.0f);

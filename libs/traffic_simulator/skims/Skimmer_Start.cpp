@@ -34,6 +34,10 @@ void InitializeSkimmer() {
   Network& network = the_network();
 
   Log::notice("Initializing network skims...");
+  using Scenario_Components::Types::EarlyExit;
+  if (scenario.early_exit == EarlyExit::after_pop_synth || scenario.early_exit == EarlyExit::after_freight_mode_choice)
+    THROW_FATAL_ERROR("\"early_exit\" ends the run " << earlyExitToString(scenario.early_exit)
+                                                     << ", before there is anything to simulate. Leave it out.");
   if (!scenario.do_skimming)
     THROW_FATAL_ERROR(
         "No network skimming properties specified in the scenario file.  Please set either 'READ_SKIM_TABLES' or "
