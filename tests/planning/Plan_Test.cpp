@@ -35,6 +35,16 @@ TEST(Activity_Plan, KeepsItsTimesWithinTheRun) {
   });
 }
 
+TEST(Activity_Plan, IsMadeForTheWholeDayHoweverShortTheRun) {
+  Planned_Day day;
+  day.keys["starting_time_hh_mm"] = R"("06:00")";
+  day.keys["early_exit"] = R"("after_loc_choice")";
+  day.start({{40, {{"WORK", office, "08:00", 480}, {"ERRANDS", shop, "17:00", 30}}}});
+  day.city->run();
+  EXPECT_THAT(day.schedule(), ElementsAre("WORK 02:00-10:00 at 6, SOV from 1 at 01:50", testing::_));
+  EXPECT_EQ(day.refusals(), "");
+}
+
 TEST(Activity_Plan, PlansItsAttributesInTheOrderOfTheirKeys) {
   Planned_Day day;
   day.start({{40, {}}});

@@ -44,14 +44,13 @@ bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, Activity_Lo
   if (origin == destination && !needs_the_car) mode(Vehicle_Type_Keys::NO_MOVE);
   const Heading heading = destination == _person.home() ? Heading::back : Heading::out;
   const float travel_time = time_arriving_at(origin, destination, mode(), start_time(), heading);
-  const float end_of_run = End_Time_t().value();
-  if (!(travel_time >= 0 && travel_time <= end_of_run)) return false;
+  if (!(travel_time >= 0 && travel_time <= end_of_plans())) return false;
   _expected_travel_time = travel_time;
 
   float departure = fixed_departure().value_or(start_time() - travel_time);
   if (now > departure) {
     departure = now + 1;
-    if (travel_time + departure > 2 * end_of_run) return false;
+    if (travel_time + departure > 2 * end_of_plans()) return false;
     _Start_Time(travel_time + departure);
   }
   _trip.departure = departure;

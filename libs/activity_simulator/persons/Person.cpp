@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Clock.h"
 #include "core/Logging.h"
@@ -79,8 +81,7 @@ bool Person::_Is_Free(float start, float end, const Activity_Location* location)
 
   const float there = previous ? time_arriving_at(previous->destination(), location, previous->mode(), start) : 0;
   const float onward = time_onward(location, previous, next);
-  const float end_of_run = End_Time_t().value();
-  if (there > end_of_run || onward > end_of_run) return false;
+  if (std::max(there, onward) > end_of_plans()) return false;
 
   const float free_from = previous ? previous->end_time() : 0;
   const float must_leave = (next ? next->start_time() : end_of_planning_day) - onward;

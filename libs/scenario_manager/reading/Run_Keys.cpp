@@ -138,7 +138,7 @@ void Scenario_Reader::apply_early_exit() {
     FORCE_KEY(time_dependent_routing, false);
     FORCE_KEY(multimodal_routing, false);
     FORCE_KEY(use_tnc_system, false);
-    scenario_.end_time_in_seconds = 6;
+    scenario_.end_time_in_seconds = scenario_.start_time_in_seconds + 6;
   }
   if (stage == EarlyExit::after_activity_gen) FORCE_KEY(time_dependent_routing, false);
   Log::notice("Early exit mode is set - run will be terminated after " + earlyExitToString(stage));
