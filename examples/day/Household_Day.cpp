@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "Travel_Summary.h"
+#include "activity_simulator/activities/Activity_Types.h"
 #include "core/Time_Utilities.h"
 #include "io/Statement.h"
 #include "scenario_manager/Scenario.h"
@@ -29,16 +30,6 @@ constexpr const char* activities_of = R"(
     SELECT seq_num, Activity.type, location_id, start_time, Activity.duration, Activity.mode, start, vehicle
     FROM Activity JOIN Trip ON Trip.person = ?1 AND Trip.trip = seq_num WHERE Activity.person = ?1)";
 
-// By the status of a plan that came to nothing.
-constexpr const char* reasons[] = {"dropped after a late arrival, or still ahead",
-                                   "refused: nobody can bring the child",
-                                   "refused: no time",
-                                   "refused: its trip has no ends",
-                                   "refused: no mode",
-                                   "refused: no place",
-                                   "refused: no way there",
-                                   "refused: no school bus"};
-
 constexpr int age_of_going_alone = 16;
 constexpr float minute = 60;
 
@@ -49,7 +40,7 @@ struct Item {
   std::string type;
   std::int64_t location = 0;
   std::optional<float> planned_start;
-  std::size_t status = 0;
+  PLANNING_STATUS status = PLANNING_STATUS::SCHEDULED;
   std::optional<float> start;  // empty unless it was done
   float duration = 0;
   float departure = 0;
@@ -74,7 +65,7 @@ std::vector<Item> read_items(odb::connection& database, const std::string& perso
   for (Statement row(database, plans_of, {person}); row.step();) {
     Item& item = item_of(row);
     item.planned_start = row.number(3);
-    item.status = row.integer(4);
+    item.status = static_cast<PLANNING_STATUS>(row.integer(4));
   }
   for (Statement row(database, activities_of, {person}); row.step();) {
     Item& item = item_of(row);
@@ -108,7 +99,8 @@ const Member* child_brought(const Item& drop_off, const std::vector<Member>& mem
 }
 
 std::string remarks_on(const Item& item, const std::vector<Member>& members) {
-  if (!item.start) return reasons[item.status];
+  if (!item.start && item.status == PLANNING_STATUS::SCHEDULED) return "still ahead";
+  if (!item.start) return "refused: " + std::string(reason_of(item.status));
   std::string text = "left " + clock(item.departure) + ", " + item.mode;
   if (item.car != 0) text += " in car " + std::to_string(item.car);
   if (const Member* child = child_brought(item, members)) text += "; with person " + child->id;

@@ -11,11 +11,13 @@ namespace day {
 namespace {
 
 // Every trip, with its owner and its ending as positions in the two tables below. The ending is "has_artificial_trip",
-// except for trips that found no way, at the start or later: these have the modes 999 to 1014.
+// except for trips that found no way, at the start or later: these have the modes 999 to 1014, or are of a truck that
+// wasn't simulated.
 const std::string all_trips = R"(
     WITH trips AS (
       SELECT iif(person IS NOT NULL, 0, iif(type = 44, 2, 1)) AS whose, mode, "end" - start AS seconds, travel_distance,
-             has_artificial_trip + iif(has_artificial_trip < 2 AND mode BETWEEN 999 AND 1014, 5, 0) AS ending FROM Trip
+             has_artificial_trip + iif((has_artificial_trip < 2 AND mode BETWEEN 999 AND 1014) OR
+                                       (has_artificial_trip = 1 AND type = 44), 5, 0) AS ending FROM Trip
       UNION ALL SELECT 3, mode, "end" - start, travel_distance, has_artificial_trip FROM TNC_Trip))";
 
 constexpr const char* owners[] = {"persons", "without a person", "freight tours", "ride-hailing cars"};

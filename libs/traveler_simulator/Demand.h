@@ -7,11 +7,12 @@
 
 #include "core/Component.h"
 #include "io/Demand_Records.h"
+#include "traveler_simulator/Plan_Counts.h"
 
 namespace Demand_Components::Implementations {
 
-// Writes what the agents of a run record: the rows of the demand database every 300 seconds, and the paths every
-// "trajectory_write_interval" hours. Any worker may record at any time. A plan stays with its owner.
+// Keeps the books of a run. It writes what the agents record: the rows of the demand database every 300 seconds, and
+// the paths every "trajectory_write_interval" hours. Any worker may record at any time. A plan stays with its owner.
 template <>
 class Demand_Implementation<MasterType_IntegratedModel> final : public Component<Demand, Execution_Object> {
  public:
@@ -33,6 +34,9 @@ class Demand_Implementation<MasterType_IntegratedModel> final : public Component
   // The same for a multimodal trip; -1 unless the traveller is on its last link.
   int add_mm_path_record(const Movement_Plan& plan, bool with_links);
 
+  // For a host to show, and for persons to keep.
+  Plan_Counts& plan_counts() { return plan_counts_; }
+
   // A car with a charger at home, which has to live until the run has ended. For before the world turns.
   void add_home_charged_car(Vehicle& car) { home_charged_cars_.push_back(&car); }
   // Records the stays of those that are still plugged in, once the run has ended or failed.
@@ -48,6 +52,7 @@ class Demand_Implementation<MasterType_IntegratedModel> final : public Component
   std::optional<io::Demand_Records> records_;
   std::shared_mutex paths_lock_;  // shared to record a path, exclusive to take them
 
+  Plan_Counts plan_counts_;
   std::vector<Vehicle*> home_charged_cars_;
 
   // In iterations

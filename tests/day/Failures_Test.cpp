@@ -98,7 +98,8 @@ class Program : public Cut_Short {
  protected:
   // `setting` is a command of the shell. The program gets `signal` when it has printed the line of 8:00.
   int run(const std::string& setting, int signal = 0) {
-    const std::string command = setting + "; echo $$; exec env --block-signal=XFSZ " DAY_PROGRAM " . --workers 1 2>&1";
+    const std::string command =
+        setting + "; echo $$; exec env --block-signal=XFSZ " DAY_PROGRAM " . --workers 1 --freight 3 2>&1";
     std::FILE* const pipe = popen(command.c_str(), "r");
     for (char line[500]; std::fgets(line, sizeof line, pipe);) {
       output += line;
@@ -120,6 +121,23 @@ TEST_F(Program, SaysHowAllTripsEnded) {
   };
   EXPECT_THAT(output, HasSubstr("Of all " + count("") + " trips"));
   EXPECT_THAT(output, testing::ContainsRegex(' ' + count("WHERE has_artificial_trip = 3") + " [ 0-9.%]+ were stuck"));
+}
+
+TEST_F(Program, TellsAPlannerWhatIsMissing) {
+  City city = city_with_a_morning(6);
+  city.sql.push_back("DELETE FROM Connection");
+  city.scenario.erase("skim_interval_endpoint_minutes");
+  city.write(model.path());
+  EXPECT_EQ(run("true"), 0);
+  const Results results(model.path() / "results");
+  for (const auto& [rows, text] : {std::pair{"Planned_Activity WHERE status = 6", "were refused: no way there"},
+                                   {"Trip WHERE type = 44 AND has_artificial_trip = 1", "found no mode or no route"}}) {
+    const std::string count = results.ask(std::string("SELECT count(*) FROM ") + rows);
+    EXPECT_NE(count, "0") << text;
+    EXPECT_THAT(output, testing::ContainsRegex(' ' + count + " [ 0-9.%]+ " + text));
+  }
+  for (const char* warning : {"The Connection table has no turn", "\"skim_interval_endpoint_minutes\""})
+    EXPECT_THAT(output, HasSubstr(warning));
 }
 
 TEST_F(Program, StopsInGoodOrderWhenItIsAskedTo) {

@@ -6,6 +6,7 @@
 #include "loaded_city/Plan_Count.h"
 #include "scenario_manager/Scenario.h"
 #include "support/Test_Database.h"
+#include "traveler_simulator/Demand.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -52,6 +53,16 @@ TEST(Population, NamesABadRowAndStoresNothing) {
   EXPECT_EQ(day.query("SELECT COUNT(*) FROM Household"), "0");
 }
 
+TEST(Population, IsToldIfNobodyCanPlanATripAtFirst) {
+  for (const auto& [ends, warnings] : {std::pair{"[360, 1440]", 1u}, {"[0, 360, 1440]", 0u}}) {
+    city::City city = city::city_for_persons({.size = 6});
+    city.scenario["skim_interval_endpoint_minutes"] = ends;
+    const city::Loaded_City loaded(city, quendar::Start_Settings::for_a_day(1));
+    const Population population;
+    EXPECT_EQ(loaded.log.count("Start \"skim_interval_endpoint_minutes\" with 0"), warnings) << ends;
+  }
+}
+
 // The made-up population of the demo's city, through a run.
 class Town {
  public:
@@ -96,6 +107,15 @@ TEST(Population, PlansTheSameOnAnyNumberOfWorkers) {
   EXPECT_TRUE(plans(8) == alone);
 }
 
+// Whatever isn't in a schedule any more was carried out or refused.
+std::int64_t plans_ahead(const Population& population) {
+  std::int64_t plans = 0;
+  for (const Household* household : population.households())
+    for (const auto& person : household->_persons)
+      plans += std::ranges::count_if(person->_scheduler, [](const Activity_Plan& p) { return !p.fixed_departure(); });
+  return plans;
+}
+
 TEST(Population, LivesThroughItsDay) {
   for (const char* planner_routes : {"false", "true"}) {
     const Town town(4, {{"do_planner_routing", planner_routes}});
@@ -106,6 +126,7 @@ TEST(Population, LivesThroughItsDay) {
       for (const auto& person : household->_persons) at_home += person->_current_location == person->home();
     EXPECT_GT(at_home, 570) << planner_routes;
     EXPECT_EQ(city::plans_alive(), city::plans_held(town.population.households())) << planner_routes;
+    EXPECT_EQ(the_demand().plan_counts().still_ahead(), plans_ahead(town.population)) << planner_routes;
   }
 }
 
@@ -115,6 +136,7 @@ TEST(Population, ARunMayEndAtAnyTime) {
     EXPECT_EQ(town.query("SELECT COUNT(*) FROM Trip WHERE person NOT NULL"),
               town.query("SELECT COUNT(*) FROM Activity"))
         << end;
+    EXPECT_EQ(the_demand().plan_counts().still_ahead(), plans_ahead(town.population)) << end;
   }
 }
 

@@ -10,6 +10,7 @@ using testing::Pair;
 using enum Vehicle_Type_Keys;
 
 const Wish work = {"WORK", office, "08:00", 480};
+const Wish night_shift = {"WORK", office, "20:00", 480};
 const std::string whole_work = "WORK 08:00-16:00 at 6, SOV from 1 at 07:50";
 
 struct Fitting_Case {
@@ -33,9 +34,8 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
            {"or earlier, and the next trip starts there",
             {work, {"ERRANDS", shop, "07:30", 60}},
             {"ERRANDS 06:50-07:50 at 36, SOV from 1 at 06:40", "WORK 08:00-16:00 at 6, SOV from 36 at 07:50"}},
-           {"nothing lasts beyond the day",
-            {{"SOCIAL", shop, "23:30", 60}},
-            {"SOCIAL 23:00-24:00 at 36, SOV from 1 at 22:50"}},
+           {"a night shift is cut off with the day", {night_shift}, {"WORK 20:00-24:00 at 6, SOV from 1 at 19:50"}},
+           {"and what starts later than that isn't done", {{"WORK", office, "32:00", 480}}, {}, "WORK|9"},
            {"it is cut to what is left",
             {work, {"SCHOOL", school, "17:10", 60}, {"ERRANDS", shop, "16:00", 80}},
             {whole_work, "ERRANDS 16:10-17:00 at 36, SOV from 6 at 16:00",
@@ -77,6 +77,27 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
            {"the school bus only goes to school", {{"WORK", office, "08:00", 480, "SCHOOLBUS"}}, {}, "WORK|7"},
        }) {
     Planned_Day day;
+    day.plan({{40, wishes}});
+    EXPECT_EQ(day.schedule(), schedule) << why;
+    EXPECT_EQ(day.refusals(), refusals) << why;
+  }
+}
+
+TEST(Schedule, HoldsTheRestOfWhatIsUnderWayAtTheStart) {
+  for (const auto& [why, wishes, schedule, refusals] : std::initializer_list<Fitting_Case>{
+           {"that was hours ago", {{"SCHOOL", school, "08:00", 420}}, {}, "SCHOOL|8"},
+           {"less than half is left", {{"WORK", office, "08:00", 540}}, {}, "WORK|8"},
+           {"more is left, and ends when it was to end",
+            {{"WORK", office, "14:00", 300}},
+            {"WORK 00:16-03:00 at 6, SOV from 1 at 00:06"}},
+           {"whoever gets there too late stays for half of it",
+            {{"ERRANDS", shop, "15:50", 20}},
+            {"ERRANDS 00:16-00:26 at 36, SOV from 1 at 00:06"}},
+           {"a night shift doesn't end at midnight", {night_shift}, {"WORK 04:00-12:00 at 6, SOV from 1 at 03:50"}},
+       }) {
+    Planned_Day day;
+    day.keys["starting_time_hh_mm"] = R"("16:00")";
+    day.keys["ending_time_hh_mm"] = R"("40:00")";
     day.plan({{40, wishes}});
     EXPECT_EQ(day.schedule(), schedule) << why;
     EXPECT_EQ(day.refusals(), refusals) << why;

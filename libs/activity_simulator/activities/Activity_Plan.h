@@ -102,6 +102,8 @@ class Activity_Plan : public Execution_Object {
   static void run_due_stages(const Household& household);
   // When the plan runs next; never once it has been added to the schedule.
   Revision _Get_Next_Revision() const;
+  // Gives the plan up: counts and records why, and takes it out of the schedule.
+  void refuse(PLANNING_STATUS status, const Activity_Location* origin = nullptr);
   // For the scheduler, which gives the plan up: it becomes invalid, and frees itself two seconds later.
   void _Free_Activity();
 
@@ -118,10 +120,6 @@ class Activity_Plan : public Execution_Object {
   // How free the person is in five respects: 0 or 1, and 2 for a stay at home. Element 2 is of the start, 3 of the
   // duration.
   std::array<std::uint8_t, 5> _meta_attributes = {};
-
- protected:
-  // Writes the record of the refusal, and takes the plan out of the schedule.
-  void refuse(PLANNING_STATUS status, const Activity_Location* origin = nullptr);
 
  private:
   friend Person_Scheduler;

@@ -44,7 +44,13 @@ enum class PLANNING_STATUS : std::int32_t {
   NO_DESTINATION = 5,
   NO_ROUTE = 6,
   SCHOOL_BUS_NOT_ALLOWED = 7,
+  OVER_AT_START = 8,
+  AFTER_PLANNING_DAY = 9,
+  TOO_LATE = 10,  // it was scheduled, but the person came too late to what comes before
 };
+
+// What a planner is told of a refused plan: "no way there".
+std::string_view reason_of(PLANNING_STATUS status);
 
 // "WORK", "SHOP-MAJOR" and so on. A type without a name is a fatal error.
 std::string activityTypeToString(ACTIVITY_TYPES type);

@@ -17,6 +17,9 @@
 namespace Activity_Components::Implementations {
 namespace {
 
+using Types::end_of_initial_planning;
+using Types::end_of_planning_day;
+
 // A trip is routed at least so many seconds before its activity starts.
 constexpr float shortest_routing_lead = 3600;
 
@@ -70,7 +73,30 @@ void QUELTA_Activity_Plan::_Start_Time_Planning_Event_Handler() {
     if (!_start_is_given) _Start_Time(std::trunc(std::max(start, earliest)));
     if (!_duration_is_given) _Duration(std::max(shortest_duration(), duration));
   }
+  if (_start_is_given) {
+    const PLANNING_STATUS status = fit_into_planning_day();
+    if (status != PLANNING_STATUS::SCHEDULED) return refuse(status);
+  }
   if (the_scenario().do_planner_routing) plan_route_shortly_before_departure();
+}
+
+PLANNING_STATUS QUELTA_Activity_Plan::fit_into_planning_day() {
+  const Timing meant = timing();
+  if (meant.start >= end_of_planning_day) return PLANNING_STATUS::AFTER_PLANNING_DAY;
+  if (meant.start < 0) {
+    const float least = least_duration();
+    if (meant.end() < least) return PLANNING_STATUS::OVER_AT_START;
+    const float start = earliest_arrival();
+    become_part({.start = start, .duration = std::max(meant.end() - start, least)});
+  }
+  if (end_time() > end_of_planning_day) become_part({start_time(), end_of_planning_day - start_time()});
+  return PLANNING_STATUS::SCHEDULED;
+}
+
+// Of somebody who leaves home as soon as the first plans are made. Where no way leads, the route stage says so.
+float QUELTA_Activity_Plan::earliest_arrival() const {
+  const float trip = time_leaving_at(_person.home(), destination(), mode(), end_of_initial_planning);
+  return end_of_initial_planning + (trip < end_of_planning_day ? trip : 0);
 }
 
 void QUELTA_Activity_Plan::plan_route_shortly_before_departure() {

@@ -28,6 +28,9 @@ class QUELTA_Activity_Plan_Implementation<MasterType_IntegratedModel> final
   void choose_location();
   void choose_mode();
   void _Start_Time_Planning_Event_Handler();
+  // Cuts off what comes before the run or after its planning day. Says why if too little is left.
+  PLANNING_STATUS fit_into_planning_day();
+  float earliest_arrival() const;
   void plan_route_shortly_before_departure();
 };
 

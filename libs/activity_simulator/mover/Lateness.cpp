@@ -43,7 +43,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
     }
     if (end <= planned.end() - next->least_duration() - next->_expected_travel_time)
       return move_behind(activity, end, *next, planned.end(), has_dropped);
-    activity._person._scheduler._Remove_Activity_Plan(next);
+    next->refuse(PLANNING_STATUS::TOO_LATE, next->_trip.origin);
   }
 }
 

@@ -21,6 +21,11 @@ using Mode = Vehicle_Type_Keys;
 
 constexpr float gap_without_route = 2;
 
+// A stay at home that follows from an arrival, and so has a fixed departure, is nothing that a person planned.
+void count(const Activity_Plan& plan, Plan_Counts::Count& plans) {
+  if (!plan.fixed_departure()) plans.fetch_add(1, std::memory_order_relaxed);
+}
+
 io::Trip Push_To_Demand_Database(const Journey& journey) {
   Movement_Plan& plan = journey.plan();
   const bool is_by_car = plan.vehicle && (plan.mode() == Mode::SOV || plan.mode() == Mode::TAXI);
@@ -79,7 +84,10 @@ std::shared_ptr<io::Person> record_naming(const Person& person) {
 
 namespace Person_Components::Implementations {
 
+void Person_Data_Logger::count_new_plan(const Activity_Plan& plan) { count(plan, the_demand().plan_counts().made); }
+
 void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
+  count(journey.activity(), the_demand().plan_counts().carried_out);
   io::Demand_Records& records = the_demand().records();
   if (!records.is_open()) return;
   correct_last_activity(journey);
@@ -100,6 +108,8 @@ void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
 }
 
 void Person_Data_Logger::_Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id) {
+  if (status != PLANNING_STATUS::SCHEDULED)
+    count(plan, the_demand().plan_counts().refused.at(static_cast<int>(status)));
   io::Demand_Records& records = the_demand().records();
   if (!records.is_open() || !the_scenario().write_planned_activity_table) return;
   records.add(

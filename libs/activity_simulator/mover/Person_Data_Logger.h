@@ -19,10 +19,14 @@ std::shared_ptr<io::Person> record_naming(const Person& person);
 
 namespace Person_Components::Implementations {
 
-// Turns what persons plan and do into rows of the demand database, which the demand object writes with its batches.
-// Without "write_demand_to_database" it does nothing. For the person's turn, on any worker.
+// Counts what becomes of persons' plans, and turns what they do and plan into rows of the demand database, which the
+// demand object writes with its batches. Without "write_demand_to_database" it only counts. For the person's turn, on
+// any worker.
 class Person_Data_Logger_Implementation {
  public:
+  // To be called for each plan that enters a schedule.
+  static void count_new_plan(const Activity_Plan& plan);
+
   // The "Trip" row of a journey that has ended, with its path if that is sampled, and the "Activity" row of what it led
   // to. The row of the activity that it came from ends no later than the journey began.
   static void Add_Summary_Record(const Journey& journey);

@@ -54,7 +54,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
   }
   plan->_start_is_given = intended.start.has_value();
   plan->_duration_is_given = intended.duration.has_value();
-  if (intended.start) plan->_Start_Time(*intended.start);
+  if (intended.start) plan->timing({.start = *intended.start});
   if (intended.duration) plan->_Duration(*intended.duration);
   return enter(std::move(plan));
 }

@@ -96,6 +96,7 @@ void Person_Scheduler::append(Owned<Activity_Plan> plan) {
     *end = plan.release();
   }
   ++activity_count_;
+  Person_Data_Logger::count_new_plan(**end);
   (*end)->_Schedule_Activity_Events();
 }
 
