@@ -2,12 +2,14 @@
 
 #include "Planned_Day.h"
 #include "activity_simulator/activities/Child_Travel.h"
+#include "loaded_city/Cars.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
+using enum Vehicle_Type_Keys;
 
 struct Child_Case {
   const char* why;
@@ -80,6 +82,22 @@ TEST(Children, AreBroughtWhenTheirDayHasTimeForItAndNotAtAllIfItHasNone) {
   day.plan({{8, {lessons, {"SCHOOL", school, "14:30", 60, "SCHOOLBUS"}, visit}}, {40, {}}});
   EXPECT_EQ(day.refusals(), "SOCIAL|2");
   EXPECT_THAT(day.schedule(1), ElementsAre());
+}
+
+TEST(Children, AreFetchedFromHomeIfTheyGoThereFirst) {
+  Planned_Day day;
+  day.keys["min_return_home_activity_duration"] = "600";
+  day.start({{8, {{"SCHOOL", school, "09:00", 300, "SCHOOLBUS"}, {"SOCIAL", shop, "14:39", 60, "HOV"}}}, {40, {}}});
+  city::Cars clock;
+  std::string before;
+  clock.at(400, [&] {
+    before = day.schedule(1).front();
+    day.person(0)._planner._activity_generator._Create_Home_Activity(seconds_of("14:00"), seconds_of("14:10"), 900,
+                                                                     SCHOOLBUS, 0);
+  });
+  day.run_until(430);
+  EXPECT_THAT(before, StartsWith("PICKUP-DROPOFF 14:24-14:29 at 31"));
+  EXPECT_THAT(day.schedule(1).front(), StartsWith("PICKUP-DROPOFF 14:24-14:29 at 1"));
 }
 
 TEST(Children, AnEscortIsNeverPlannedInThePast) {

@@ -21,7 +21,11 @@ void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
     return refuse(PLANNING_STATUS::NO_MODE_FOR_CHILD, _trip.origin);
   if (mode() == Vehicle_Type_Keys::SCHOOLBUS && !is_trip_to_or_from_school(*this))
     return refuse(PLANNING_STATUS::SCHOOL_BUS_NOT_ALLOWED, _trip.origin);
-  _person._scheduler._Add_Movement_Plan(*this);
+  Person_Scheduler& schedule = _person._scheduler;
+  const Activity_Plan* const next = schedule._next_activity_plan(this);
+  const Activity_Location* const next_origin = next ? next->_trip.origin : nullptr;
+  schedule._Add_Movement_Plan(*this);
+  if (next && next->_trip.origin != next_origin) move_pick_up(*next, next_origin);
   if (escort && is_valid()) send_escort(*escort, *this);
 }
 

@@ -134,6 +134,18 @@ Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Loc
   return nullptr;
 }
 
+void move_pick_up(const Activity_Plan& plan, const Activity_Location* old_origin) {
+  Activity_Plan* const pick_up = find_stop_of_escort(plan, old_origin);
+  if (!pick_up) return;
+  Person& escort = pick_up->_person;
+  const Person::Turn turn(escort);
+  if (escort._mover.is_bound_for(*pick_up)) return;
+  pick_up->location(plan._trip.origin);
+  pick_up->_Start_Time(plan._trip.departure - handover_duration);
+  pick_up->_Update_Movement_Plan(pick_up->_trip.origin, plan._trip.origin, now());
+  escort._mover.schedule_changed();
+}
+
 bool is_trip_to_or_from_school(const Activity_Plan& plan) { return is_school(plan) || is_trip_home_from_school(plan); }
 
 float _Set_Pickup_Plan_Time(const Activity_Generator& generator) {
