@@ -194,6 +194,29 @@ TEST(Hailed_Rides, LeadToTransit) {
   }
 }
 
+// The street of the station closes as the rider gets in, who then rides along with somebody else, or on the way, where
+// there is nothing else for those who hardly walk.
+TEST(Hailed_Rides, ThatDoNotReachTheStationLeaveTheRiderToFindAnotherWay) {
+  City city = city_of_riders();
+  const auto answer_after_a_ride = [](const City& plan, const char* question) {
+    Morning morning(plan);
+    add_cabs(morning, 1);
+    morning.add_household({0, 0}, {{{"TNC_AND_RIDE", {23, 20}, at(7, 30), 200}}});
+    morning.run();
+    expect_books_to_balance();
+    return morning.ask(question);
+  };
+  const int street = std::stoi(answer_after_a_ride(city, "SELECT destination_link FROM TNC_Request LIMIT 1"));
+  const int pickup = std::stoi(answer_after_a_ride(city, "SELECT pickup_time FROM TNC_Request LIMIT 1"));
+  for (const auto& [second, mode] : {std::pair(pickup, "2"), {pickup + 100, "1001"}}) {
+    City closed = city;
+    auto& changes = closed.rows<io::Link_Overrides>();
+    for (const char* lanes : {"lanes_ab", "lanes_ba"})
+      changes.push_back({static_cast<int>(changes.size()) + 1, street, lanes, 0, second});
+    EXPECT_EQ(answer_after_a_ride(closed, "SELECT mode FROM Trip LIMIT 1"), mode) << second;
+  }
+}
+
 TEST(Hailed_Rides, DoNotLeadFromOneOperatorsZonesToAnothers) {
   Morning morning(city_of_riders());
   const std::size_t zones = morning.loaded.network()._zones_by_index.size();

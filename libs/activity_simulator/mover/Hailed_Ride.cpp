@@ -142,6 +142,11 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   Movement_Plan& plan = journey_.plan();
   const bool is_leg = journey_.multimodal();
   take_over_path(plan, *drop_off.path, is_leg, is_leg || (is_stranded_ && the_scenario().multimodal_routing));
+  // The first road was entered on boarding, but the car has never left.
+  if (is_leg && is_stranded_ && drop_off.path->empty()) {
+    const int boarded_on = static_cast<int>(plan.current_trajectory_index--);
+    plan._clear_trajectory(boarded_on, boarded_on + 1);
+  }
   plan.total_money += drop_off.fare;
   const float walk = drop_off.walk_from == drop_off.walk_to
                          ? 0
