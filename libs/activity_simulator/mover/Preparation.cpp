@@ -61,7 +61,7 @@ void _Evaluate_Network_Event_sfinae(const Weather_Network_Event& weather, Activi
       Destination_Chooser(activity._person).Choose_Destination(activity, weather._unaffected_locations(the_network()));
   if (!elsewhere || !Movement_Plan::end_links(*origin, *elsewhere, activity.mode())) return;
   const float travel_time = time_leaving_at(origin, elsewhere, activity.mode(), now());
-  if (travel_time > End_Time_t().value()) return;
+  if (travel_time > end_of_plans()) return;
   activity.location(elsewhere);
   start_at(activity, now() + travel_time);
   if (drop_off) follow(activity, *drop_off);
