@@ -1,4 +1,5 @@
-// Colours packed into 32 bits: red in the low byte, alpha in the high byte.
+// Colours packed into 32 bits: red in the low byte, alpha in the high byte. For hosts that draw what happens in a run;
+// nothing in this project does.
 #pragma once
 
 #include <cstdint>

@@ -11,8 +11,8 @@ struct TypeList {};
 using Standalone = TypeList<NULLTYPE, NULLTYPE>;
 }  // namespace velmora
 
-// Declares the template `Name` in `Space`, and `Alias` as the name by which the code knows it. All else of the house
-// lives in `velmora`, whose names components use as they are.
+// Declares the template `Name` in `Space`, and `Alias` as the name by which the code knows it. All other code of
+// this project lives in the namespace `velmora`, whose names components use as they are.
 #define QUENDAR_COMPONENT(Alias, Space, Name)                                          \
   namespace Space {                                                                    \
   using namespace velmora;                                                             \

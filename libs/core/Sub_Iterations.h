@@ -1,5 +1,21 @@
 // The order of the work within one iteration. All that is due at a sub-iteration runs side by side on the workers, and
-// has ended before the next begins. Every agent takes the number of its step from this table.
+// has ended before the world goes on to the lowest one at which anything is due then. That may be an earlier one: who
+// finds no place to park at 45 arrives at 40 of the same iteration. Every agent takes the number of its step from here.
+//
+// A trip in a person's own car, as an example. In `libs/activity_simulator/mover`, just before its departure:
+//   14       the person hears of the weather                                         Preparation.cpp
+//   16       settles the mode, and makes the plan of the trip                        Preparation.cpp
+//   10,000+  in turn with the other drivers, chooses a facility and keeps a space    Drive.cpp
+//   3        finds the route                                                         Preparation.cpp
+//   18       sets out, on foot if the car stands elsewhere                           Departure.cpp, Drive.cpp
+//   41       has reached it, and drives off: its first link gets the car             Drive.cpp, Own_Car.cpp
+// In `libs/traffic_flow`, in the last second of every simulation interval:
+//   9        the car lines up at its origin                                          Traffic_District.cpp
+//   44       starts, as soon as there is room on the road                            link/Link_Entry.cpp
+//   11       crosses a node, or in the Lagrangian model at 13, 16, ...               node/Turn_Traffic.cpp
+//   45       near its end, looks for a place to park if none is kept                 Parking_Queue.cpp
+// And back in `mover`:
+//   40       when the driver has walked from the car, the trip ends                  Journey.cpp, Arrival.cpp
 #pragma once
 
 #include <cstdint>

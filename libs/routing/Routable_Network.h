@@ -31,7 +31,8 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // `current` is the graph of the pool whose costs it takes for those of the moment.
   Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph& current);
 
-  // The cheapest road path at the current travel times. The answer is valid until the next road search.
+  // The cheapest road path at the travel times that were published last; with "time_dependent_routing" at those of
+  // empty roads. The answer is valid until the next road search.
   const Road_Path& _compute_static_network_path(const Routable_Agent& agent, const Road_Query& query);
 
   // The same at the times that a trip from `departure` on may expect; fatal without "time_dependent_routing".

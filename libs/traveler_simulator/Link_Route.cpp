@@ -64,7 +64,7 @@ std::vector<Candidate> candidates_of(std::span<Link* const> links) {
 }
 
 // The mode that a trip really has, by what its path uses.
-Mode mode_used(Mode asked, const Path_Measures& path) {
+Mode mode_between_links(Mode asked, const Path_Measures& path) {
   if (!is_tnc_and_transit(asked)) return is_active(asked) || path.wait_count > 0 ? asked : Mode::WALK;
   const bool hailed = path.car_time >= no_time_to_speak_of;
   if (path.transit_ivt_time() >= no_time_to_speak_of)
@@ -151,7 +151,7 @@ bool Routing_Request::route_links_multimodally(std::span<Link* const> origins, s
   mark_routed(path.travel_time);
   plan.tolls_est = -1;
   plan.record_mode_again();
-  if (const Mode used = mode_used(plan.mode(), path.elements.back().out); used != plan.mode()) plan.mode(used);
+  if (const Mode used = mode_between_links(plan.mode(), path.elements.back().out); used != plan.mode()) plan.mode(used);
 
   if (plan.mode() == Mode::TAXI) {
     std::vector<Path_Step> steps;

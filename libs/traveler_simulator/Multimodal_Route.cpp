@@ -53,7 +53,7 @@ Candidates origins_of(const Movement_Plan& plan) {
 }
 
 // The mode that a trip really has, by what its path uses.
-Mode mode_used(Mode asked, const Path_Measures& path) {
+Mode mode_between_locations(Mode asked, const Path_Measures& path) {
   const bool by_bus = path.bus_ivt_time > 0;
   const bool by_transit = path.transit_ivt_time() > 0;
   const bool by_bike = path.bike_time > 0;
@@ -161,7 +161,7 @@ bool Routing_Request::accept_multimodal_path(const Multimodal_Path& path) {
     plan.record_mode_again();  // the history tells this failure from one without any path
     return false;
   }
-  const Mode used = mode_used(plan.mode(), whole);
+  const Mode used = mode_between_locations(plan.mode(), whole);
   if (used == Mode::TAXI && !is_served_by_an_operator()) return false;
   plan.mode(used);
   if (the_scenario().do_skimming) {

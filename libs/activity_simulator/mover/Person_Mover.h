@@ -20,8 +20,8 @@ namespace Person_Components::Implementations {
 // tour, and waits for the earliest departure of the schedule; all that a trip needs is in its `Journey`.
 //
 // Every trip that is begun starts where the person is, and ends once, with a record: at the latest in the last
-// iteration that runs, or by `end_all_trips`. For the person's turn, unless it says otherwise; what a `Traveller` is
-// asked takes that itself.
+// iteration that runs, or by `end_all_trips`. For the person's turn, unless it says otherwise. What a `Traveller` is
+// asked comes without that, and takes it where it has to.
 template <>
 class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Traveller {
  public:
