@@ -42,11 +42,11 @@ struct Intersection_Traffic {
 
   // Mesoscopic: works out how many vehicles may cross the node. `busy` are the movements at which vehicles wait, and
   // `links` those from which they come.
-  void _turn_movement_flow_calculation(Links links, Turns busy, Interval now);
+  void _turn_movement_flow_calculation(Links links, Turns busy, Interval interval);
 
   // Lagrangian: moves the vehicles along these inbound links, and across the node those whose turn it is. `ready` is
   // scratch space.
-  void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now);
+  void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval interval);
 
   const Intersection* const intersection;
   const Intersection_Components::Types::Intersection_Control_Type_Keys intersection_type;
@@ -60,7 +60,7 @@ struct Intersection_Traffic {
   void find_conflicts(Network& network);
   void form_node_groups(Network& network);
 
-  void compute_uncontrolled_flows(Links links, Turns busy, Interval now);
+  void compute_uncontrolled_flows(Links links, Turns busy, Interval interval);
   void compute_controlled_flows(Turns busy, int step);
   void _process_pockets(Turns ready, int step);
 };
@@ -87,10 +87,10 @@ class Outbound_Inbound_Movements_Implementation<MasterType_IntegratedModel> fina
     : public Component<Outbound_Inbound_Movements, Data_Object> {
  public:
   // Gives those of its movements that have vehicles their `supply`, by the scenario's "merging_mode".
-  void allocate_supply(Turns busy, Traffic_Interval now);
+  void allocate_supply(Turns busy, Traffic_Interval interval);
 
   // The supply that outputs show for a movement without vehicles. Needs the demand of the others.
-  float supply_without_demand(const Turn_Traffic& turn, Traffic_Interval now) const;
+  float supply_without_demand(const Turn_Traffic& turn, Traffic_Interval interval) const;
 
   // For the node models: lets vehicles of a movement in.
   void pass(Turn_Traffic& turn, int vehicles);

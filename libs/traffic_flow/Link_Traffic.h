@@ -79,34 +79,34 @@ struct Link_Traffic {
   // Takes a vehicle that comes from upstream or from its origin. `entered` is the link on which its plan has it now: if
   // that isn't this one, its trip ends. Returns its record; null if its trip has ended or if it first looks for
   // parking. For the thread of the upstream node.
-  const Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval now);
+  const Queued_Vehicle* _accept_vehicle_from_network(Car car, const Link* entered, Interval interval);
   // Ends the trip of a vehicle that congestion sent here; for any thread.
   void accept_removed_vehicle(Car car);
   // A car that has looked for parking drives on, or its trip ends.
-  void end_parking_search(Car car, Interval now);
+  void end_parking_search(Car car, Interval interval);
   // Count a vehicle that crosses the node at the start of the link, that joins the queue of its turn, and that leaves
   // this queue.
   void count_entry(const Queued_Vehicle& car);
   void count_in_turn() { ++counts_.vehicles_in_turns; }
   void count_exit(const Queued_Vehicle& car);
   // A vehicle has driven the length of the link, up to the pockets.
-  void count_delay(const Queued_Vehicle& car, Interval now);
+  void count_delay(const Queued_Vehicle& car, Interval interval);
   // Ends a trip on this link.
   void _vehicle_arrived(Car car);
 
   // Starts as many waiting vehicles as there is room for.
-  void _origin_link_loading(Interval now, int sub_step);
+  void _origin_link_loading(Interval interval, int sub_step);
   // For the flow model, which does that: how many vehicles fit in beside those that came from upstream in this
   // interval; and the start of the first that waits. Returns its record, or null if its trip has ended at once.
-  float room_for_origin(Interval now) const;
-  const Queued_Vehicle* load_vehicle(Interval now, int step);
+  float room_for_origin(Interval interval) const;
+  const Queued_Vehicle* load_vehicle(Interval interval, int step);
 
   // Ends an interval in which something happened. Returns the next in which the downstream node has work with it.
-  int _network_state_update(Interval now);
+  int _network_state_update(Interval interval);
 
   // Ends an assignment interval: delays, tolls and turn costs go to routing. Then, when all links of its node have
   // published, it begins the next.
-  void publish(Interval now);
+  void publish(Interval interval);
   void start_assignment_interval();
 
   // Vehicles an interval, if each took this many metres more than a car.
@@ -172,11 +172,11 @@ struct Link_Traffic {
  private:
   float room(int interval) const;
   void count_arrival(const Queued_Vehicle& car);
-  void note_spill_back(Interval now);
-  void tell_travellers(Interval now);
-  void average_delays(Interval now);
-  float congestion_toll(Interval now);
-  bool update_tolls(Interval now);
+  void note_spill_back(Interval interval);
+  void tell_travellers(Interval interval);
+  void average_delays(Interval interval);
+  float congestion_toll(Interval interval);
+  bool update_tolls(Interval interval);
 
   Counts counts_;
   Vehicle_Queue origin_vehicle_queue_;

@@ -119,12 +119,12 @@ void Traffic_District::admit_departures() {
 
 void Traffic_District::Newells_Conditional(Traffic_District* district, Event_Response& response) {
   const Revision revision = World::Instance().revision();
-  const Interval now = Interval::current();
-  const Step next = district->run(revision.sub_iteration, now);
+  const Interval interval = Interval::current();
+  const Step next = district->run(revision.sub_iteration, interval);
   if (next > revision.sub_iteration)
-    response.next_revision = Interval::revision_of(now.index, next);
+    response.next_revision = Interval::revision_of(interval.index, next);
   else if (!district->falls_asleep())
-    response.next_revision = Interval::revision_of(now.index + 1, next);
+    response.next_revision = Interval::revision_of(interval.index + 1, next);
 }
 
 bool Traffic_District::falls_asleep() {
@@ -156,7 +156,7 @@ Traffic_District::Step Traffic_District::first_step() const {
   return may_change ? sub_iteration::link_events : sub_iteration::link_departures;
 }
 
-Traffic_District::Step Traffic_District::run(Step step, Interval now) {
+Traffic_District::Step Traffic_District::run(Step step, Interval interval) {
   using namespace sub_iteration;
   const Step after_costs = scheduled_.empty() ? first_step() : link_overrides;
   switch (step) {
@@ -164,40 +164,40 @@ Traffic_District::Step Traffic_District::run(Step step, Interval now) {
       _handle_events();
       return link_departures;
     case link_departures:
-      begin_interval(now);
+      begin_interval(interval);
       if (is_lagrangian()) return first_lagrangian_move;
-      return earliest_due_ <= now.index || shows_supplies() ? node_transfer : origin_loading;
+      return earliest_due_ <= interval.index || shows_supplies() ? node_transfer : origin_loading;
     case node_transfer:
-      step_nodes(now);
+      step_nodes(interval);
       return origin_loading;
     case origin_loading:
-      load_vehicles(now);
+      load_vehicles(interval);
       return searching_cars_.empty() ? link_state : parking_search;
     case parking_search:
-      end_parking_searches(now);
+      end_parking_searches(interval);
       return link_state;
     case link_state:
-      end_interval(now);
-      return now.ends_assignment_interval() ? link_costs : after_costs;
+      end_interval(interval);
+      return interval.ends_assignment_interval() ? link_costs : after_costs;
     case link_costs:
-      publish(now);
+      publish(interval);
       return after_costs;
     case link_overrides:
       apply_overrides();
       return first_step();
     default:
-      return run_lagrangian(step, now);
+      return run_lagrangian(step, interval);
   }
 }
 
-Traffic_District::Step Traffic_District::run_lagrangian(Step step, Interval now) {
+Traffic_District::Step Traffic_District::run_lagrangian(Step step, Interval interval) {
   using namespace sub_iteration;
   const auto sub_step = static_cast<int>((step - first_lagrangian_move) / lagrangian_stride);
   if (step == move_step(sub_step)) {
-    move_vehicles(now.step(sub_step), now);
+    move_vehicles(interval.step(sub_step), interval);
     return step + 1;
   }
-  merge_vehicles(sub_step, now);
+  merge_vehicles(sub_step, interval);
   return sub_step + 1 < the_scenario().lagrangian_coordinates_sub_steps ? move_step(sub_step + 1) : origin_loading;
 }
 
@@ -207,21 +207,21 @@ void Traffic_District::_handle_events() {
   for (Link_Traffic* link : scheduled_) link->refresh_capacity();
 }
 
-void Traffic_District::begin_interval(Interval now) {
+void Traffic_District::begin_interval(Interval interval) {
   admit_departures();
   if (shows_every_turn())
     for (Link_Traffic& link : links_)
       for (Turn_Traffic& turn : link.turns) turn.clear_flows();
   if (!is_lagrangian()) return;
-  list_due_links(now);
+  list_due_links(interval);
   for (const Link_Traffic* link : visited_) touch(*link);
 }
 
-void Traffic_District::list_due_links(Interval now) {
+void Traffic_District::list_due_links(Interval interval) {
   visited_.clear();
-  if (earliest_due_ > now.index) return;
+  if (earliest_due_ > interval.index) return;
   for (std::size_t i = 0; i < due_.size(); ++i)
-    if (due_[i] <= now.index) visited_.push_back(&links_[i]);
+    if (due_[i] <= interval.index) visited_.push_back(&links_[i]);
 }
 
 void Traffic_District::list_links(const Link_Set& set) {
@@ -229,13 +229,13 @@ void Traffic_District::list_links(const Link_Set& set) {
   set.for_each([&](std::size_t i) { visited_.push_back(&links_[i]); });
 }
 
-void Traffic_District::step_nodes(Interval now) {
-  list_due_links(now);
+void Traffic_District::step_nodes(Interval interval) {
+  list_due_links(interval);
   fetch_ahead::queues(visited_);
   busy_.clear();
   for (Link_Traffic* link : visited_) {
     touch(*link);
-    link->queues._movement_container_update(now);
+    link->queues._movement_container_update(interval);
     for (Turn_Traffic& turn : link->turns)
       if (!turn.waiting_vehicles.empty()) busy_.push_back(&turn);
   }
@@ -247,61 +247,61 @@ void Traffic_District::step_nodes(Interval now) {
     while (next != busy_.end() && (*next)->inbound->node == &node) ++next;
     const std::span<Turn_Traffic*> turns(first, next);
     sort_by_position(turns);
-    if (!turns.empty()) node._turn_movement_flow_calculation(links, turns, now);
+    if (!turns.empty()) node._turn_movement_flow_calculation(links, turns, interval);
   });
 
-  if (shows_supplies()) note_idle_supplies(now);
+  if (shows_supplies()) note_idle_supplies(interval);
   fetch_ahead::transfers(busy_);
-  for (Turn_Traffic* turn : busy_) turn->_transfer_vehicles(now);
+  for (Turn_Traffic* turn : busy_) turn->_transfer_vehicles(interval);
 }
 
-void Traffic_District::note_idle_supplies(Interval now) {
+void Traffic_District::note_idle_supplies(Interval interval) {
   for (Link_Traffic& link : links_)
     for (Turn_Traffic& turn : link.turns)
       if (turn.waiting_vehicles.empty() && link.node->node_model_type == Node_Model::uncontrolled)
-        turn.supply = turn.exit->supply_without_demand(turn, now);
+        turn.supply = turn.exit->supply_without_demand(turn, interval);
 }
 
 // `visited_` has the links that held vehicles after the sub-step before.
-void Traffic_District::move_vehicles(int step, Interval now) {
+void Traffic_District::move_vehicles(int step, Interval interval) {
   for_each_node(visited_, [&](Intersection_Traffic& node, std::span<Link_Traffic* const> links) {
-    node.run_sub_step(links, busy_, step, now);
+    node.run_sub_step(links, busy_, step, interval);
   });
 }
 
-void Traffic_District::merge_vehicles(int sub_step, Interval now) {
+void Traffic_District::merge_vehicles(int sub_step, Interval interval) {
   admit_departures();
   touched_.insert(loading_);
   visited_.clear();
   touched_.for_each([&](std::size_t i) {
     Link_Traffic& link = links_[i];
-    link._origin_link_loading(now, sub_step);
+    link._origin_link_loading(interval, sub_step);
     link.lanes->merge_entering_vehicles();
     if (!link.lanes->empty()) visited_.push_back(&link);
   });
 }
 
-void Traffic_District::load_vehicles(Interval now) {
+void Traffic_District::load_vehicles(Interval interval) {
   admit_departures();
   const int last_sub_step = the_scenario().lagrangian_coordinates_sub_steps - 1;
-  loading_.for_each([&](std::size_t i) { links_[i]._origin_link_loading(now, last_sub_step); });
+  loading_.for_each([&](std::size_t i) { links_[i]._origin_link_loading(interval, last_sub_step); });
 }
 
-void Traffic_District::end_parking_searches(Interval now) {
+void Traffic_District::end_parking_searches(Interval interval) {
   parking_queue_->serve();
   sort_searching_cars();
-  for (Searching_Car& it : searching_cars_) it.link->end_parking_search(std::move(it.car), now);
+  for (Searching_Car& it : searching_cars_) it.link->end_parking_search(std::move(it.car), interval);
   searching_cars_.clear();
 }
 
-void Traffic_District::end_interval(Interval now) {
+void Traffic_District::end_interval(Interval interval) {
   touched_.insert(loading_);
   list_links(touched_);
   if (visited_.empty()) return;
   fetch_ahead::states(visited_);
   loading_.clear();
   for (Link_Traffic* link : visited_) {
-    due_[position(*link)] = link->_network_state_update(now);
+    due_[position(*link)] = link->_network_state_update(interval);
     if (!link->origin_vehicle_queue().empty()) loading_.insert(position(*link));
   }
   earliest_due_ = std::ranges::min(due_);
@@ -309,7 +309,7 @@ void Traffic_District::end_interval(Interval now) {
   touched_.clear();
 }
 
-void Traffic_District::publish(Interval now) {
+void Traffic_District::publish(Interval interval) {
   for (const Link_Traffic* link : scheduled_) publish_again(*link);
   // At a two-way stop the flow of one road sets the penalties of the others.
   used_.front().for_each([&](std::size_t i) {
@@ -326,7 +326,7 @@ void Traffic_District::publish(Interval now) {
 
   fetch_ahead::costs(visited_);
   for_each_node(visited_, [&](Intersection_Traffic&, std::span<Link_Traffic* const> links) {
-    for (Link_Traffic* link : links) link->publish(now);
+    for (Link_Traffic* link : links) link->publish(interval);
     for (Link_Traffic* link : links) link->start_assignment_interval();
   });
 }

@@ -83,23 +83,23 @@ class Traffic_District_Implementation<MasterType_IntegratedModel> final
 
   Step first_step() const;
   // Does the work of a step, and returns the next: one that isn't later belongs to the next interval.
-  Step run(Step step, Interval now);
-  Step run_lagrangian(Step step, Interval now);
+  Step run(Step step, Interval interval);
+  Step run_lagrangian(Step step, Interval interval);
 
   void _handle_events();
-  void begin_interval(Interval now);
+  void begin_interval(Interval interval);
   // Fill `visited_`.
-  void list_due_links(Interval now);
+  void list_due_links(Interval interval);
   void list_links(const Link_Set& set);
-  void step_nodes(Interval now);
-  void note_idle_supplies(Interval now);
-  void move_vehicles(int step, Interval now);
-  void merge_vehicles(int sub_step, Interval now);
-  void load_vehicles(Interval now);
-  void end_parking_searches(Interval now);
+  void step_nodes(Interval interval);
+  void note_idle_supplies(Interval interval);
+  void move_vehicles(int step, Interval interval);
+  void merge_vehicles(int sub_step, Interval interval);
+  void load_vehicles(Interval interval);
+  void end_parking_searches(Interval interval);
   void sort_searching_cars();  // workers let them look in any order
-  void end_interval(Interval now);
-  void publish(Interval now);
+  void end_interval(Interval interval);
+  void publish(Interval interval);
   void apply_overrides();
 
   std::span<Link_Traffic> links_;

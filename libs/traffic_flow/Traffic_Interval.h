@@ -7,7 +7,8 @@
 
 namespace velmora {
 
-// One simulation interval. All of its traffic moves in a single iteration, one second before its end.
+// One simulation interval. All of its traffic moves in a single iteration, one second before its end. What is recorded
+// of vehicles has the time of that iteration, `now()`. The flow models reckon as if it were the interval's `start`.
 struct Traffic_Interval {
   // An index that no run reaches.
   static constexpr int never = std::numeric_limits<int>::max();

@@ -61,21 +61,21 @@ struct Turn_Traffic {
   // Works `flow` out from supply and demand, at a node without signal or sign.
   void _update_flow();
   // Mesoscopic: makes whole vehicles of its `flow`, and then moves so many over the node.
-  void count_transfers(Interval now);
-  void _transfer_vehicles(Interval now);
+  void count_transfers(Interval interval);
+  void _transfer_vehicles(Interval interval);
   // Moves one that waits here over the node. Its record on the next link; null if its trip has ended.
-  const Queued_Vehicle* _push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval now);
+  const Queued_Vehicle* _push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval interval);
   // Sends vehicles that have waited for "maximum_link_delay_ratio" free-flow times to the ends of their trips, at most
   // half of the queue at a time.
-  void _push_delayed_vehicles_from_network(Interval now);
+  void _push_delayed_vehicles_from_network(Interval interval);
 
   // The delay so far of the vehicle at its head; 0 without one.
-  float head_delay(Interval now) const;
-  void note_penalty(float seconds, Interval now);
+  float head_delay(Interval interval) const;
+  void note_penalty(float seconds, Interval interval);
 
   // Works out the penalties of the assignment interval that ends, and says whether they or the link's time are new.
   // Then, when all turns of its node have theirs, it begins the next.
-  bool _update_state(Interval now);
+  bool _update_state(Interval interval);
   void start_assignment_interval();
 
   // State -------------------------------------------------------------------------------------------------------------
@@ -127,11 +127,11 @@ struct Turn_Traffic {
 
  private:
   float capacity_of_link() const;
-  void report_delays(const Queued_Vehicle& car, Interval now) const;
-  const Queued_Vehicle* move_on(std::unique_ptr<Queued_Vehicle> car, Interval now);
-  float faded_penalty(Interval now) const;
-  float measured_delay(Interval now) const;
-  float reported_delay(Interval now) const;
+  void report_delays(const Queued_Vehicle& car, Interval interval) const;
+  const Queued_Vehicle* move_on(std::unique_ptr<Queued_Vehicle> car, Interval interval);
+  float faded_penalty(Interval interval) const;
+  float measured_delay(Interval interval) const;
+  float reported_delay(Interval interval) const;
   float control_penalty() const;
   float _compute_signal_penalty() const;
   float _compute_sign_penalty() const;

@@ -14,17 +14,21 @@ struct Turn_Traffic;
 // What the roads know of a vehicle from its departure to its arrival: enough to let it wait without looking at it.
 // Times are seconds from the start of the run.
 struct Queued_Vehicle {
-  // The whole seconds by which it is later at `now` than free flow over its link would have it.
-  float delay(float now, float link_fftt) const { return std::max(0.0f, std::round(now - enter_time - link_fftt)); }
+  // The whole seconds by which it is later at `time` than free flow over its link would have it. The flow models ask
+  // for the start of an interval.
+  float delay(float time, float link_fftt) const { return std::max(0.0f, std::round(time - enter_time - link_fftt)); }
 
   Vehicle* vehicle = nullptr;
   Queued_Vehicle* behind = nullptr;  // the next in its queue
 
   // On its current link.
   Turn_Traffic* turn = nullptr;  // null if its trip ends here
-  float enter_time = 0;          // before that, when it came to the origin queue
-  float exit_time = 0;           // the earliest at which it reaches the end
-  bool turns_off = false;        // its turn isn't the one straight on
+  // `now()` as it came here; before that, as it came to the origin queue.
+  float enter_time = 0;
+  // The earliest start of an interval at which it is at the end. It counts from the start of the interval in which the
+  // vehicle came: on a link of 11 s, in intervals of 6 s, that is 6 s after `enter_time`.
+  float exit_time = 0;
+  bool turns_off = false;  // its turn isn't the one straight on
 
   float spacing_shift = 0;  // metres that it takes in a jam beyond a car's
   bool automated = false;

@@ -33,7 +33,8 @@ struct Link_Extras {
 
 namespace Link_Components::Implementations {
 
-// What is known of one direction of a road, walkway, bikeway or transit line before anything moves on it.
+// One direction of a road, walkway, bikeway or transit line: what the tables say of it, and what travellers and routing
+// are told of its traffic.
 struct Link_Data {
   int uuid = 0;  // the link code: `dbid` * 2 + `direction`
   int dbid = 0;
@@ -66,8 +67,8 @@ struct Link_Data {
   float toll_heavy_duty = 0;
 
   // What routes and vehicles know of the traffic, as it last published it.
-  float loading_delay = 0;  // seconds that the first vehicle of the origin queue has waited
-  bool close_to_gridlock = false;
+  float loading_delay = 0;         // seconds that the first vehicle of the origin queue has waited
+  bool close_to_gridlock = false;  // never in the Lagrangian model
 
   // Roads only. In a run, events, overrides and ramp meters may change any but the `base_` values.
   int num_lanes = 0;

@@ -60,22 +60,22 @@ void Ramp_Metering::_Initialize() {
 }
 
 void Ramp_Metering::Ramp_Metering_Conditional(Ramp_Metering* meter, Event_Response& response) {
-  const Traffic_Interval now = Traffic_Interval::current();
-  meter->_ramp_metering_update(now);
-  response.next_revision = Traffic_Interval::revision_of(now.index + 1, sub_iteration::ramp_meter);
+  const Traffic_Interval interval = Traffic_Interval::current();
+  meter->_ramp_metering_update(interval);
+  response.next_revision = Traffic_Interval::revision_of(interval.index + 1, sub_iteration::ramp_meter);
 }
 
-void Ramp_Metering::_ramp_metering_update(Traffic_Interval now) {
-  const int interval = the_scenario().simulation_interval_length_in_second;
-  const int time_of_day = now.clock() % seconds_per_day;
+void Ramp_Metering::_ramp_metering_update(Traffic_Interval interval) {
+  const int length = the_scenario().simulation_interval_length_in_second;
+  const int time_of_day = interval.clock() % seconds_per_day;
   Link_Traffic& ramp = *_on_ramp_link->traffic;
-  if (!_enabled || time_of_day < _starting_time || _ending_time < time_of_day + interval)
+  if (!_enabled || time_of_day < _starting_time || _ending_time < time_of_day + length)
     return ramp.set_maximum_flow_rate(ramp.full_flow_rate());
 
   _occupancy_sum += static_cast<float>(_downstream_link->traffic->counts().vehicles_in_link) * _average_vehicle_length;
-  if (now.index * interval <= _updating_interval || (now.index + 1) * interval % _updating_interval != 0) return;
+  if (interval.index * length <= _updating_interval || (interval.index + 1) * length % _updating_interval != 0) return;
 
-  const float samples = static_cast<float>(_updating_interval) / static_cast<float>(interval);
+  const float samples = static_cast<float>(_updating_interval) / static_cast<float>(length);
   const auto lanes = static_cast<float>(std::max(_downstream_link->num_lanes, 1));
   const float occupancy =
       std::min(std::exchange(_occupancy_sum, 0) / samples / lanes / _downstream_link_length_ft, 1.0f);

@@ -36,7 +36,7 @@ class Ramp_Metering_Implementation<MasterType_IntegratedModel> final
   static void Ramp_Metering_Conditional(Ramp_Metering* meter, Event_Response& response);
 
   // Measures once, and sets the ramp's rate if an updating interval ends.
-  void _ramp_metering_update(Traffic_Interval now);
+  void _ramp_metering_update(Traffic_Interval interval);
 };
 
 }  // namespace Ramp_Metering_Components::Implementations

@@ -79,9 +79,9 @@ void Signal_Timing::run_until(int clock) {
 }
 
 void Signal_Timing::_intersection_control_update() {
-  const int now = Traffic_Interval::current().clock();
-  if (clock_ > now) return;
-  run_until(now);
+  const int start = Traffic_Interval::current().clock();
+  if (clock_ > start) return;
+  run_until(start);
   const auto type = plan().control_type;
   if (under_api_control_)
     _api_control_control_state_update();
@@ -92,16 +92,16 @@ void Signal_Timing::_intersection_control_update() {
     _calculate_turn_movement_green_time();
   else
     give_green_without_signal(control_);
-  run_until(now + interval_length());
+  run_until(start + interval_length());
 }
 
 const Control_Plan& Signal_Timing::plan_by_now() {
-  const Traffic_Interval now = Traffic_Interval::current();
-  const auto step = Traffic_Interval::revision_of(now.index, sub_iteration::intersection_control);
+  const Traffic_Interval interval = Traffic_Interval::current();
+  const auto step = Traffic_Interval::revision_of(interval.index, sub_iteration::intersection_control);
   if (World::Instance().revision() > step)
     _intersection_control_update();
   else
-    run_until(now.clock());
+    run_until(interval.clock());
   return plan();
 }
 
@@ -177,8 +177,8 @@ void Signal_Timing::set_api_control(bool on) {
 }
 
 void Signal_Timing::set_next_plan(int start, std::span<const int> green_times) {
-  const int now = Traffic_Interval::current().clock();
-  next_plan_start_ = start < day ? now - now % day + start : start;
+  const int clock = Traffic_Interval::current().clock();
+  next_plan_start_ = start < day ? clock - clock % day + start : start;
   has_hosts_plan_ = true;
   for (std::size_t i = 0; i < plan().phases.size(); ++i) plan().phases[i]->phase_green_time = green_times[i];
 }

@@ -96,9 +96,10 @@ bool Lanes::has_room_to_start() const {
   return std::ranges::none_of(main_lane_, is_in_the_way);
 }
 
-void Lanes::load_vehicles(Interval now, int step) {
+void Lanes::load_vehicles(Interval interval, int step) {
   if (!has_room_to_start()) return;
-  if (const Queued_Vehicle* const car = traffic_.load_vehicle(now, step)) drive_on(*car, /*from_origin=*/true, step);
+  if (const Queued_Vehicle* const car = traffic_.load_vehicle(interval, step))
+    drive_on(*car, /*from_origin=*/true, step);
 }
 
 void Lanes::drive_on(const Queued_Vehicle& car, bool from_origin, int step) {
@@ -108,9 +109,9 @@ void Lanes::drive_on(const Queued_Vehicle& car, bool from_origin, int step) {
     entering_.emplace_back(car, 0, 0, step);
 }
 
-void Lanes::end_interval(Interval now) {
+void Lanes::end_interval(Interval interval) {
   merge_entering_vehicles();
-  for (Turn_Traffic& turn : traffic_.turns) turn.note_penalty(turn.head_delay(now), now);
+  for (Turn_Traffic& turn : traffic_.turns) turn.note_penalty(turn.head_delay(interval), interval);
 }
 
 void Lanes::merge_entering_vehicles() {
@@ -150,11 +151,11 @@ void Lanes::count_demand(std::vector<Turn_Traffic*>& ready) const {
   }
 }
 
-void Lanes::_run_step(int step, Interval now) {
+void Lanes::_run_step(int step, Interval interval) {
   const float sub_steps = static_cast<float>(the_scenario().lagrangian_coordinates_sub_steps);
   Credit& credit = thru_outflow_credit_;
   credit.open(step, traffic_._get_capacity() / sub_steps);
-  const Head head = run_main_lane(step, now);
+  const Head head = run_main_lane(step, interval);
   if (the_scenario().traffic_midblock_start_end)
     _process_curb_overtakes(step);
   else
@@ -164,13 +165,13 @@ void Lanes::_run_step(int step, Interval now) {
   const float capacity = blocked ? traffic_.capacity_beside_blocked_lanes(1) : traffic_._get_capacity();
   credit.close(capacity / sub_steps, head == Head::entered_thru_section ? 1 : 0);
   credit.change(std::max(-credit.balance(), 0.0f));  // a vehicle that enters beyond it leaves no debt
-  if (blocked && credit.balance() > 1) let_through_traffic_pass(step, now);
+  if (blocked && credit.balance() > 1) let_through_traffic_pass(step, interval);
 
   for (const Side side : {left, right, thru})
-    if (!sections_[side].file.empty()) _run_step_pocket(side, step, now);
+    if (!sections_[side].file.empty()) _run_step_pocket(side, step, interval);
   // Delays are those at the start of the interval.
-  if (step == now.step(0))
-    for (Turn_Traffic& turn : traffic_.turns) turn._push_delayed_vehicles_from_network(now);
+  if (step == interval.step(0))
+    for (Turn_Traffic& turn : traffic_.turns) turn._push_delayed_vehicles_from_network(interval);
 }
 
 // Moves all but the first of a file, each by the room to where the one ahead was before this step.
@@ -186,13 +187,13 @@ void Lanes::follow(File& file, int lanes, bool brakes_for_leader, int step) cons
   }
 }
 
-Lanes::Head Lanes::run_main_lane(int step, Interval now) {
+Lanes::Head Lanes::run_main_lane(int step, Interval interval) {
   if (main_lane_.empty()) return Head::drove;
   Driver& head = main_lane_.front();
   const Head outcome = head.step == step ? Head::drove : move_head(head, step);
   follow(main_lane_, num_lanes_, /*brakes_for_leader=*/false, step);
   if (outcome == Head::entered_pocket || outcome == Head::entered_thru_section) {
-    traffic_.count_delay(*head.car, now);
+    traffic_.count_delay(*head.car, interval);
     sections_[side_of(head)].file.push_back(head);
     main_lane_.erase(main_lane_.begin());
   }
@@ -234,12 +235,12 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
 
 // The first through vehicle behind a head that waits for its pocket takes another lane, once free flow would have
 // brought it to the end.
-void Lanes::let_through_traffic_pass(int step, Interval now) {
+void Lanes::let_through_traffic_pass(int step, Interval interval) {
   constexpr float just_inside = 0.1f;
   const auto driver = std::ranges::find_if(
       main_lane_, [](const Driver& it) { return !it.is_at_the_curb() && (!it.turn || goes_through(it)); });
   if (driver == main_lane_.end() || !driver->turn) return;
-  if (now.start - std::trunc(driver->car->enter_time) < traffic_.link->link_fftt) return;
+  if (interval.start - std::trunc(driver->car->enter_time) < traffic_.link->link_fftt) return;
   File& section = sections_[thru].file;
   if (!section.empty() && section.back().position - pocket_start_ <
                               Speed_Law::extra_spacing(section.back(), num_lanes_) + law_.jam_spacing(num_lanes_))
@@ -252,14 +253,14 @@ void Lanes::let_through_traffic_pass(int step, Interval now) {
   main_lane_.erase(driver);
 }
 
-void Lanes::_run_step_pocket(Side side, int step, Interval now) {
+void Lanes::_run_step_pocket(Side side, int step, Interval interval) {
   Section& section = sections_[side];
   Driver& head = section.file.front();
   const bool leaves = head.step != step && move_to_stop_line(head, side, step);
   follow(section.file, lanes_of(side), /*brakes_for_leader=*/true, step);
   if (!leaves) return;
   section.last_exit_step = step;
-  cross(head, now);
+  cross(head, interval);
   section.file.erase(section.file.begin());
 }
 
@@ -288,9 +289,9 @@ bool Lanes::move_to_stop_line(Driver& head, Side side, int step) const {
   return false;
 }
 
-void Lanes::cross(const Driver& head, Interval now) const {
+void Lanes::cross(const Driver& head, Interval interval) const {
   Link_Traffic& next = *head.turn->exit->outbound_link;
-  const Queued_Vehicle* const car = head.turn->_push_vehicle_to_outbound_link(*head.car, now);
+  const Queued_Vehicle* const car = head.turn->_push_vehicle_to_outbound_link(*head.car, interval);
   if (!car) return;
   const float position = std::min(head.position - length_, next.lanes->entrance_.furthest_position);
   tell_vehicle(next.lanes->entering_.emplace_back(*car, position, head.speed, head.step), *next.link);

@@ -54,16 +54,16 @@ class Lanes final : public Flow_Model {
   // the movement to `ready`.
   void count_demand(std::vector<Turn_Traffic*>& ready) const;
   // Moves the vehicles, and hands those that their node has served to the next link.
-  void _run_step(int step, Interval now);
+  void _run_step(int step, Interval interval);
   // Takes the vehicles that have come into the main lane and into the queues of their turns.
   void merge_entering_vehicles();
 
-  void load_vehicles(Interval now, int step) override;
+  void load_vehicles(Interval interval, int step) override;
   void drive_on(const Queued_Vehicle& car, bool from_origin, int step) override;
   void _remove_delayed_vehicle(const Queued_Vehicle& car) override;
   void refresh() override;
-  void end_interval(Interval now) override;
-  int next_due(Interval now) const override { return now.index + 1; }
+  void end_interval(Interval interval) override;
+  int next_due(Interval interval) const override { return interval.index + 1; }
   int size() const override { return entering_vehicle_queue_.size() + ending_vehicles_.size(); }
   const Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
   void take_vehicles(std::vector<Vehicle*>& vehicles) override;
@@ -95,13 +95,13 @@ class Lanes final : public Flow_Model {
   void queue(Link_Traffic::Car car, const Queued_Vehicle* behind);
 
   void follow(File& file, int lanes, bool brakes_for_leader, int step) const;
-  Head run_main_lane(int step, Interval now);
+  Head run_main_lane(int step, Interval interval);
   bool is_held_at_pockets() const;
   Head move_head(Driver& head, int step);
-  void let_through_traffic_pass(int step, Interval now);
-  void _run_step_pocket(Side side, int step, Interval now);
+  void let_through_traffic_pass(int step, Interval interval);
+  void _run_step_pocket(Side side, int step, Interval interval);
   bool move_to_stop_line(Driver& head, Side side, int step) const;
-  void cross(const Driver& head, Interval now) const;
+  void cross(const Driver& head, Interval interval) const;
 
   File::iterator arrive(File& file, File::iterator driver);
   void end_trip_at_pockets();

@@ -74,14 +74,14 @@ void serve(Node_Group& group, int step) {
 
 }  // namespace
 
-void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval now) {
+void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval interval) {
   // Drivers brake for a red light long before they are ready to cross.
   if (node_model_type == Node_Model::signalized) update_signal(*intersection);
   ready.clear();
   for (const Link_Traffic* link : links) link->lanes->count_demand(ready);
   sort_by_position(ready);
   if (!ready.empty()) _process_pockets(ready, step);
-  for (Link_Traffic* link : links) link->lanes->_run_step(step, now);
+  for (Link_Traffic* link : links) link->lanes->_run_step(step, interval);
   for (Turn_Traffic* turn : ready) turn->served_vehicles = 0;
 }
 

@@ -1,5 +1,6 @@
 // The delays and tolls of a link, and how they reach routing.
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "routing/Routable_Network.h"
@@ -40,59 +41,55 @@ Tolls for_all(float toll) { return {toll, toll, toll}; }
 
 }  // namespace
 
-void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval now) {
-  const float delay = car.delay(now.start, link->link_fftt);
+void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval interval) {
+  const float delay = car.delay(interval.start, link->link_fftt);
   delay_.add(delay);
   note_link_delay(*link, car.enter_time, delay);
 }
 
 // Where nobody got through, those who wait tell the delay.
-void Link_Traffic::average_delays(Interval now) {
-  const auto delay_of = [&](const Queued_Vehicle* car) { return car ? car->delay(now.start, link->link_fftt) : 0; };
-  average_delay_ = delay_.count > 0 ? delay_.value() : delay_of(model->_get_first_vehicle_not_in_any_pocket());
+void Link_Traffic::average_delays(Interval interval) {
+  const Queued_Vehicle* const first = model->_get_first_vehicle_not_in_any_pocket();
+  average_delay_ = delay_.count > 0 ? delay_.value() : first ? first->delay(interval.start, link->link_fftt) : 0;
   delay_ = {};
 
   Mean<float> reported;
   for (const Turn_Traffic& turn : turns) reported.add({turn.outbound_delay_sum, turn.outbound_delay_count});
-  if (reported.count > 0) {
+  const std::optional<float> waiting = link->has_road_side_unit ? model->connected_delay(interval) : std::nullopt;
+  if (reported.count > 0)
     cv_average_delay_ = reported.value();
-  } else if (!link->has_road_side_unit || queues.size() == 0) {
-    cv_average_delay_ = 0;
-  } else if (const float longest = std::max(delay_of(queues.thru_vehicle_queue().first_connected()),
-                                            delay_of(queues.turning_vehicle_queue().first_connected()));
-             longest > 0) {
-    cv_average_delay_ = longest;
-  }
+  else if (waiting != 0)
+    cv_average_delay_ = waiting.value_or(0);
 }
 
 // The mean delay has a price while fewer get through than in the toll interval before.
-float Link_Traffic::congestion_toll(Interval now) {
+float Link_Traffic::congestion_toll(Interval interval) {
   const Scenario& scenario = the_scenario();
   int count = 0;
   float delay = 0;
   for (const Turn_Traffic& turn : turns) {
     const int waiting = turn.waiting_vehicles.size();
     count += turn.run_flow > 0 ? turn.run_flow : waiting;
-    delay += turn.run_flow > 0 ? turn.inbound_delay_sum : static_cast<float>(waiting) * turn.head_delay(now);
+    delay += turn.run_flow > 0 ? turn.inbound_delay_sum : static_cast<float>(waiting) * turn.head_delay(interval);
   }
-  const int interval = now.assignment_interval();
-  const bool follows_on = std::exchange(congestion_toll_last_interval_, interval) == interval - toll_interval();
+  const int current = interval.assignment_interval();
+  const bool follows_on = std::exchange(congestion_toll_last_interval_, current) == current - toll_interval();
   const int count_before = std::exchange(congestion_toll_last_count_, count);
   if (!follows_on || count == 0 || count >= count_before || !has_congestion_toll(*link)) return 0;
   return std::min(delay / static_cast<float>(count) * scenario.congestion_toll_rate_dollar_per_hour / 3600,
                   scenario.max_congestion_toll_per_mi * meters_to_miles(link->length));
 }
 
-bool Link_Traffic::update_tolls(Interval now) {
+bool Link_Traffic::update_tolls(Interval interval) {
   const Scenario& scenario = the_scenario();
-  if ((now.assignment_interval() + 1) % toll_interval() != 0) return false;  // they hold until the next one ends
+  if ((interval.assignment_interval() + 1) % toll_interval() != 0) return false;  // they hold until the next one ends
   Tolls tolls = {};
   if (scenario.congestion_pricing)
-    tolls = for_all(congestion_toll(now));
+    tolls = for_all(congestion_toll(interval));
   else if (has_managed_toll(*link))
     tolls = for_all(managed_lane_toll(*link->managed_lane_reference));
   else
-    tolls = scheduled_tolls(*link, now.end());
+    tolls = scheduled_tolls(*link, interval.end());
   if (tolls == tolls_of(*link)) return false;
   set_tolls(*link, tolls);
   return true;
@@ -106,13 +103,13 @@ float Link_Traffic::toll(Vehicle_Type_Keys mode, float time) const {
   return mode == Vehicle_Type_Keys::HD_TRUCK ? heavy_trucks : cars;
 }
 
-void Link_Traffic::publish(Interval now) {
-  average_delays(now);
-  const bool has_new_tolls = update_tolls(now);
+void Link_Traffic::publish(Interval interval) {
+  average_delays(interval);
+  const bool has_new_tolls = update_tolls(interval);
   const Network& network = the_network();
   for (std::uint32_t index = 0; index < turns.size(); ++index) {
     Turn_Traffic& turn = turns[index];
-    if (!turn._update_state(now) && !has_new_tolls) continue;
+    if (!turn._update_state(interval) && !has_new_tolls) continue;
     turn.movement->avg_link_turn_time = turn.avg_link_turn_time;
     const auto tell = [&](const std::vector<Routable_Network*>& kind, float penalty) {
       if (!kind.empty()) kind.front()->_update_edge_turn_cost(*link, link->link_fftt, index, penalty, tolls_of(*link));

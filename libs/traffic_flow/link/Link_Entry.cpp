@@ -96,23 +96,23 @@ void Link_Traffic::line_up(Vehicle& vehicle, float time) {
   the_network().counts.network_cumulative_loaded_vehicles.add(__thread_id);
 }
 
-void Link_Traffic::_origin_link_loading(Interval now, int sub_step) {
+void Link_Traffic::_origin_link_loading(Interval interval, int sub_step) {
   if (origin_vehicle_queue_.empty()) return;
-  model->load_vehicles(now, now.step(sub_step) + 1);
+  model->load_vehicles(interval, interval.step(sub_step) + 1);
 }
 
-const Queued_Vehicle* Link_Traffic::load_vehicle(Interval now, int step) {
+const Queued_Vehicle* Link_Traffic::load_vehicle(Interval interval, int step) {
   Car car = origin_vehicle_queue_.pop_front();
   ++counts_.origin_departed_vehicles;
   if (car->automated) add_shared(cacc_vehicles_in_link_, 1);
   count_in_network(*car, 1);
   if (const Link* const entered = car->vehicle->_move_to_origin_link(step))
-    return _accept_vehicle_from_network(std::move(car), entered, now);
+    return _accept_vehicle_from_network(std::move(car), entered, interval);
   count_arrival(*car);  // it had no route, and has ended its trip itself
   return nullptr;
 }
 
-const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const Link* entered, Interval now) {
+const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const Link* entered, Interval interval) {
   Vehicle& vehicle = *car->vehicle;
   if (vehicle.looks_for_parking) {
     district->let_look(*this, std::move(car));
@@ -135,7 +135,7 @@ const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const 
   car->turn = turn ? turn->traffic : nullptr;
   car->turns_off = turn && turn->movement_type != Turn_Movement_Components::Types::THROUGH_TURN;
   car->enter_time = plan.get_nth_unit(0)->enter_time;
-  car->exit_time = now.start + link->link_fftt;
+  car->exit_time = interval.start + link->link_fftt;
   if (car->medium_truck) ++counts_.medium_trucks_entered;
   if (car->heavy_truck) ++counts_.heavy_trucks_entered;
   const Queued_Vehicle* const record = car.get();
@@ -151,14 +151,14 @@ void Link_Traffic::accept_removed_vehicle(Car car) {
   _vehicle_arrived(std::move(car));
 }
 
-void Link_Traffic::end_parking_search(Car car, Interval now) {
+void Link_Traffic::end_parking_search(Car car, Interval interval) {
   const bool from_origin = !car->turn;  // it has taken none yet
   Vehicle& vehicle = *car->vehicle;
   vehicle.end_parking_search();
   if (vehicle.artificial_trip == Artificial_Trip::removed_by_congestion) return _vehicle_arrived(std::move(car));
   const Queued_Vehicle* const record =
-      _accept_vehicle_from_network(std::move(car), vehicle.movement_plan()->_current_link(), now);
-  if (record) model->drive_on(*record, from_origin, now.step(the_scenario().lagrangian_coordinates_sub_steps));
+      _accept_vehicle_from_network(std::move(car), vehicle.movement_plan()->_current_link(), interval);
+  if (record) model->drive_on(*record, from_origin, interval.step(the_scenario().lagrangian_coordinates_sub_steps));
 }
 
 void Link_Traffic::count_entry(const Queued_Vehicle& car) {

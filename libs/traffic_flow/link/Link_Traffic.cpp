@@ -178,8 +178,9 @@ float Link_Traffic::room(int interval) const {
   return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage, 0.0f);
 }
 
-float Link_Traffic::room_for_origin(Interval now) const {
-  return room(now.index) - static_cast<float>(counts_.upstream_arrived_vehicles - upstream_arrived_before_interval_);
+float Link_Traffic::room_for_origin(Interval interval) const {
+  return room(interval.index) -
+         static_cast<float>(counts_.upstream_arrived_vehicles - upstream_arrived_before_interval_);
 }
 
 // Only a link to which something has happened can have lost its lanes, and then it carries nothing.
@@ -200,39 +201,39 @@ int Link_Traffic::_get_number_of_vehicles_in_link() const {
   return count;
 }
 
-int Link_Traffic::_network_state_update(Interval now) {
-  model->end_interval(now);
+int Link_Traffic::_network_state_update(Interval interval) {
+  model->end_interval(interval);
   upstream_arrived_before_interval_ = counts_.upstream_arrived_vehicles;
-  entered_.record(now.index, counts_.upstream_departed_vehicles());
-  departed_.record(now.index, counts_.downstream_departed_vehicles);
+  entered_.record(interval.index, counts_.upstream_departed_vehicles());
+  departed_.record(interval.index, counts_.downstream_departed_vehicles);
   counts_.vehicles_in_link = entered_.latest() - counts_.downstream_departed_vehicles;
-  const int overdue = entered_.at(now.index - link_fftt_intervals_) - counts_.downstream_departed_vehicles;
+  const int overdue = entered_.at(interval.index - link_fftt_intervals_) - counts_.downstream_departed_vehicles;
   counts_.queue_length = std::clamp(overdue, 0, counts_.vehicles_in_link);
   measures.count_interval(counts_.queue_length, _get_number_of_vehicles_in_link());
 
   if (the_scenario().simulate_cacc) refresh_capacity();
-  if (counts_.vehicles_in_turns > 0) note_spill_back(now);
-  tell_travellers(now);
+  if (counts_.vehicles_in_turns > 0) note_spill_back(interval);
+  tell_travellers(interval);
   if (counts_.vehicles_in_link == 0) return Interval::never;
-  return counts_.vehicles_in_turns > 0 ? now.index + 1 : model->next_due(now);
+  return counts_.vehicles_in_turns > 0 ? interval.index + 1 : model->next_due(interval);
 }
 
-void Link_Traffic::note_spill_back(Interval now) {
+void Link_Traffic::note_spill_back(Interval interval) {
   if (counts_.vehicles_in_turns < spill_back_count(*link)) return;
   float longest = 0;
-  for (const Turn_Traffic& turn : turns) longest = std::max(longest, turn.head_delay(now));
+  for (const Turn_Traffic& turn : turns) longest = std::max(longest, turn.head_delay(interval));
   for (Turn_Traffic& turn : turns)
-    if (turn.waiting_vehicles.empty()) turn.note_penalty(longest, now);
+    if (turn.waiting_vehicles.empty()) turn.note_penalty(longest, interval);
 }
 
-void Link_Traffic::tell_travellers(Interval now) {
+void Link_Traffic::tell_travellers(Interval interval) {
   const Queued_Vehicle* const first = origin_vehicle_queue_.front();
   const bool is_full = vehicle_storage - static_cast<float>(counts_.vehicles_in_link) <= 1;
   if (!std::exchange(told_travellers_, first || is_full) && !told_travellers_) return;
 
-  link->loading_delay = first ? std::max(0.0f, now.start - first->enter_time) : 0;
+  link->loading_delay = first ? std::max(0.0f, interval.start - first->enter_time) : 0;
   link->close_to_gridlock =
-      is_full && queues.head_delay(now) > the_scenario().minimum_delay_seconds_for_enroute_switching;
+      is_full && model->head_delay(interval) > the_scenario().minimum_delay_seconds_for_enroute_switching;
 }
 
 Link_Traffic::Vehicles_Left Link_Traffic::take_vehicles() {

@@ -13,26 +13,26 @@
 namespace velmora {
 namespace {
 
-const Queued_Vehicle* front_if_due(const Vehicle_Queue& queue, float now) {
-  return !queue.empty() && queue.front()->exit_time <= now ? queue.front() : nullptr;
+const Queued_Vehicle* front_if_due(const Vehicle_Queue& queue, float time) {
+  return !queue.empty() && queue.front()->exit_time <= time ? queue.front() : nullptr;
 }
 
 bool is_full(const Turn_Traffic& turn) { return turn.waiting_vehicles.size() >= turn.queue_capacity; }
 
 }  // namespace
 
-void Mesoscopic_Queues::load_vehicles(Interval now, int step) {
-  for (int count = std::min(vehicles_to_load(now), traffic_.origin_vehicle_queue().size()); count > 0; --count)
-    traffic_.load_vehicle(now, step);
+void Mesoscopic_Queues::load_vehicles(Interval interval, int step) {
+  for (int count = std::min(vehicles_to_load(interval), traffic_.origin_vehicle_queue().size()); count > 0; --count)
+    traffic_.load_vehicle(interval, step);
 }
 
 // The room that upstream has left in this interval, rounded up. What that takes too much, later intervals pay back.
-int Mesoscopic_Queues::vehicles_to_load(Interval now) {
-  const float vehicles = std::clamp(traffic_.room_for_origin(now), 0.0f, most_vehicles);
+int Mesoscopic_Queues::vehicles_to_load(Interval interval) {
+  const float vehicles = std::clamp(traffic_.room_for_origin(interval), 0.0f, most_vehicles);
   if (the_scenario().rng_type == Scenario_Components::Types::RngType::RANDOM) {
     const float fraction = vehicles - std::trunc(vehicles);
     const bool one_more =
-        fraction > negligible_fraction || fraction > draw(Traffic_Draw::loading, traffic_.link->uuid, now.index);
+        fraction > negligible_fraction || fraction > draw(Traffic_Draw::loading, traffic_.link->uuid, interval.index);
     return static_cast<int>(vehicles) + (one_more ? 1 : 0);
   }
   const float balance = vehicles + origin_loading_remainder_;
@@ -58,18 +58,18 @@ void Mesoscopic_Queues::refresh() {
 
 // Through traffic goes as far as the link's credit, and holds up all behind it. A full turn stops only the turning
 // traffic, which then takes a lane.
-void Mesoscopic_Queues::_movement_container_update(Interval now) {
+void Mesoscopic_Queues::_movement_container_update(Interval interval) {
   const auto reach_turn = [&](Vehicle_Queue& queue) {
-    traffic_.count_delay(*queue.front(), now);
+    traffic_.count_delay(*queue.front(), interval);
     Turn_Traffic& turn = *queue.front()->turn;
     turn._accept_vehicle(queue.pop_front());
   };
-  const float credit = thru_outflow_credit_.open(now.index, traffic_._get_capacity());
+  const float credit = thru_outflow_credit_.open(interval.index, traffic_._get_capacity());
   int used = 0;
   bool blocked = false;
   while (true) {
-    const Queued_Vehicle* const turning = blocked ? nullptr : front_if_due(turning_vehicle_queue_, now.start);
-    const Queued_Vehicle* const thru = front_if_due(thru_vehicle_queue_, now.start);
+    const Queued_Vehicle* const turning = blocked ? nullptr : front_if_due(turning_vehicle_queue_, interval.start);
+    const Queued_Vehicle* const thru = front_if_due(thru_vehicle_queue_, interval.start);
     if (turning && (!thru || turning->exit_time < thru->exit_time)) {
       blocked = is_full(*turning->turn);
       if (!blocked) reach_turn(turning_vehicle_queue_);
@@ -89,11 +89,18 @@ void Mesoscopic_Queues::_movement_container_update(Interval now) {
   thru_outflow_credit_.close(blocked ? traffic_.capacity_beside_blocked_lanes(1) : traffic_._get_capacity(), used);
 }
 
-float Mesoscopic_Queues::head_delay(Interval now) const {
-  const auto delay = [&](const Queued_Vehicle* car) {
-    return car ? car->delay(now.start, traffic_.link->link_fftt) : 0;
-  };
-  return std::max(delay(thru_vehicle_queue_.front()), delay(turning_vehicle_queue_.front()));
+float Mesoscopic_Queues::delay_of(const Queued_Vehicle* car, Interval interval) const {
+  return car ? car->delay(interval.start, traffic_.link->link_fftt) : 0;
+}
+
+float Mesoscopic_Queues::head_delay(Interval interval) const {
+  return std::max(delay_of(thru_vehicle_queue_.front(), interval), delay_of(turning_vehicle_queue_.front(), interval));
+}
+
+std::optional<float> Mesoscopic_Queues::connected_delay(Interval interval) const {
+  if (size() == 0) return std::nullopt;
+  return std::max(delay_of(thru_vehicle_queue_.first_connected(), interval),
+                  delay_of(turning_vehicle_queue_.first_connected(), interval));
 }
 
 int Mesoscopic_Queues::next_due(Interval) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "traffic_flow/Flow_Model.h"
@@ -17,21 +18,23 @@ class Mesoscopic_Queues final : public Flow_Model {
   const Vehicle_Queue& entering_vehicle_queue() const { return entering_vehicle_queue_; }
 
   // Moves on those that have reached the end of the link.
-  void _movement_container_update(Interval now);
+  void _movement_container_update(Interval interval);
 
-  // The longer delay of the two vehicles that are first in their queues.
-  float head_delay(Interval now) const;
-
-  void load_vehicles(Interval now, int step) override;
+  void load_vehicles(Interval interval, int step) override;
   void refresh() override;
-  void end_interval(Interval now) override;
-  int next_due(Interval now) const override;
+  void end_interval(Interval interval) override;
+  int next_due(Interval interval) const override;
   int size() const override;
   const Queued_Vehicle* _get_first_vehicle_not_in_any_pocket() const override;
+  float head_delay(Interval interval) const override;
+  std::optional<float> connected_delay(Interval interval) const override;
+  const Queued_Vehicle* first_connected_to_turn() const override { return turning_vehicle_queue_.first_connected(); }
   void take_vehicles(std::vector<Vehicle*>& vehicles) override;
 
  private:
-  int vehicles_to_load(Interval now);
+  // 0 without a vehicle.
+  float delay_of(const Queued_Vehicle* car, Interval interval) const;
+  int vehicles_to_load(Interval interval);
 
   Vehicle_Queue thru_vehicle_queue_;  // with those whose trips end here
   Vehicle_Queue turning_vehicle_queue_;

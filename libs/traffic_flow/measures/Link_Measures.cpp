@@ -88,9 +88,9 @@ void Link_Measures::count_interval(int queue_length, int vehicles_in_link) {
 }
 
 void Link_Measures::close_assignment_interval(const Link& link) {
-  const Traffic_Interval now = Traffic_Interval::current();
-  if (std::exchange(closed_interval_, now.assignment_interval()) == now.assignment_interval()) return;
-  sum_up_to(now.index + 1);
+  const Traffic_Interval interval = Traffic_Interval::current();
+  if (std::exchange(closed_interval_, interval.assignment_interval()) == interval.assignment_interval()) return;
+  sum_up_to(interval.index + 1);
   closed_ = std::exchange(running_, {.in_volume = link.traffic->counts().upstream_arrived_vehicles,
                                      .out_volume = link.traffic->counts().downstream_departed_vehicles});
   closed_.in_volume = running_.in_volume - closed_.in_volume;

@@ -119,19 +119,19 @@ double Network_Measures::_network_vht() const {
   return hours;
 }
 
-void Network_Measures::_calculate_moe(Traffic_Interval now) {
+void Network_Measures::_calculate_moe(Traffic_Interval interval) {
   const Scenario& scenario = the_scenario();
   cumulative_vht_ +=
       network_.counts.network_vht_vehicles.thread_safe_sum() * (scenario.simulation_interval_length_in_second / 3600.0);
   renew(realtime_records_, network_, realtime_record);
-  if (the_run_files().realtime_network_moe_file.is_open()) write_realtime_network_line(now.clock());
-  if (!now.ends_assignment_interval()) return;
+  if (the_run_files().realtime_network_moe_file.is_open()) write_realtime_network_line(interval.clock());
+  if (!interval.ends_assignment_interval()) return;
 
   renew(link_records_, network_, closed_record);
   if (scenario.output_link_moe_for_assignment_interval) add_speeds_to_zones();
-  if (result_file_) result_file_->write_assignment_interval(now, link_records_);
+  if (result_file_) result_file_->write_assignment_interval(interval, link_records_);
   const int began =
-      now.clock() + scenario.simulation_interval_length_in_second - scenario.assignment_interval_length_in_second;
+      interval.clock() + scenario.simulation_interval_length_in_second - scenario.assignment_interval_length_in_second;
   if (scenario.output_analzye_link_group_moe_for_assignment_interval)
     for (Analyze_Link_Group* group : _analyze_link_groups_container) group->_output_moe(began, link_records_);
   if (the_run_files().network_moe_file.is_open()) write_network_line(began);

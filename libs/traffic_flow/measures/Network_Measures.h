@@ -30,7 +30,7 @@ class Network_Measures {
   Delay_Series* delay_series() { return delay_series_ ? &*delay_series_ : nullptr; }
 
   // Counts a simulation interval whose traffic has moved. If it ends an assignment interval, writes its outputs.
-  void _calculate_moe(Traffic_Interval now);
+  void _calculate_moe(Traffic_Interval interval);
 
   // What each road did in the simulation interval that was counted last; empty unless an output shows it.
   const Link_Records& realtime_records() const { return realtime_records_; }

@@ -52,16 +52,16 @@ void serve(Node_Group& group, bool all_way, int step) {
 
 }  // namespace
 
-void Intersection_Traffic::_turn_movement_flow_calculation(Links links, Turns busy, Interval now) {
+void Intersection_Traffic::_turn_movement_flow_calculation(Links links, Turns busy, Interval interval) {
   for (Turn_Traffic* turn : busy) {
     turn->update_capacity();
     turn->demand = static_cast<float>(turn->waiting_vehicles.size());
   }
   if (node_model_type == Node_Model::uncontrolled)
-    compute_uncontrolled_flows(links, busy, now);
+    compute_uncontrolled_flows(links, busy, interval);
   else
-    compute_controlled_flows(busy, now.index);
-  for (Turn_Traffic* turn : busy) turn->count_transfers(now);
+    compute_controlled_flows(busy, interval.index);
+  for (Turn_Traffic* turn : busy) turn->count_transfers(interval);
 }
 
 void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {

@@ -44,15 +44,15 @@ float sixth_power(float x) { return x * x * x * x * x * x; }
 
 float Turn_Traffic::turn_penalty() const { return allowed ? faded_penalty(Interval::current()) : prohibited_penalty; }
 
-float Turn_Traffic::faded_penalty(Interval now) const {
-  const int elapsed = (now.index - penalty_interval_) * the_scenario().simulation_interval_length_in_second;
+float Turn_Traffic::faded_penalty(Interval interval) const {
+  const int elapsed = (interval.index - penalty_interval_) * the_scenario().simulation_interval_length_in_second;
   return std::max(penalty_ - static_cast<float>(elapsed), 0.0f);
 }
 
-void Turn_Traffic::note_penalty(float seconds, Interval now) {
+void Turn_Traffic::note_penalty(float seconds, Interval interval) {
   if (seconds == 0) return;
-  penalty_ = std::max(faded_penalty(now), std::round(seconds));
-  penalty_interval_ = now.index;
+  penalty_ = std::max(faded_penalty(interval), std::round(seconds));
+  penalty_interval_ = interval.index;
 }
 
 bool Turn_Traffic::is_closed() const { return inbound->is_closed() || exit->outbound_link->is_closed(); }
@@ -99,28 +99,28 @@ float Turn_Traffic::_compute_sign_penalty() const {
 }
 
 // What those who passed, and those who still wait, have lost here.
-float Turn_Traffic::measured_delay(Interval now) const {
-  return std::max({inbound->average_delay(), Mean{inbound_delay_sum, run_flow}.value(), head_delay(now)});
+float Turn_Traffic::measured_delay(Interval interval) const {
+  return std::max({inbound->average_delay(), Mean{inbound_delay_sum, run_flow}.value(), head_delay(interval)});
 }
 
 // The same as far as connected vehicles tell.
-float Turn_Traffic::reported_delay(Interval now) const {
+float Turn_Traffic::reported_delay(Interval interval) const {
   if (outbound_delay_count == 0) return inbound->cv_average_delay();
   const Queued_Vehicle* waiting = waiting_vehicles.first_connected();
-  if (!waiting) waiting = inbound->queues.turning_vehicle_queue().first_connected();
+  if (!waiting) waiting = inbound->model->first_connected_to_turn();
   return std::max({inbound->cv_average_delay(), Mean{outbound_delay_sum, outbound_delay_count}.value(),
-                   waiting ? waiting->delay(now.start, inbound->link->link_fftt) : 0});
+                   waiting ? waiting->delay(interval.start, inbound->link->link_fftt) : 0});
 }
 
-bool Turn_Traffic::_update_state(Interval now) {
+bool Turn_Traffic::_update_state(Interval interval) {
   const float of_control = control_penalty();
   const float capped = std::min(of_control, longest_control_penalty);
   note_control_penalty(*movement, capped);
 
   const auto before = std::tuple(avg_turn_penalty, outbound_avg_turn_penalty, avg_link_turn_time);
   const bool closed = is_closed();
-  avg_turn_penalty = closed ? closed_penalty : std::max(capped, measured_delay(now));
-  outbound_avg_turn_penalty = closed ? closed_penalty : std::max(of_control, reported_delay(now));
+  avg_turn_penalty = closed ? closed_penalty : std::max(capped, measured_delay(interval));
+  outbound_avg_turn_penalty = closed ? closed_penalty : std::max(of_control, reported_delay(interval));
   avg_link_turn_time = avg_turn_penalty + inbound->link->link_fftt;
   return before != std::tuple(avg_turn_penalty, outbound_avg_turn_penalty, avg_link_turn_time);
 }

@@ -134,38 +134,38 @@ void Turn_Traffic::_update_flow() {
   flow_remainder_ = balance - flow;
 }
 
-void Turn_Traffic::count_transfers(Interval now) {
+void Turn_Traffic::count_transfers(Interval interval) {
   int count = static_cast<int>(flow);
   const float fraction = flow - static_cast<float>(count);
-  if (fraction > 0 && fraction > draw(Traffic_Draw::transfer, movement->internal_id, now.index)) ++count;
+  if (fraction > 0 && fraction > draw(Traffic_Draw::transfer, movement->internal_id, interval.index)) ++count;
   transfered_veicles = std::min(count, waiting_vehicles.size());
 }
 
-void Turn_Traffic::_transfer_vehicles(Interval now) {
+void Turn_Traffic::_transfer_vehicles(Interval interval) {
   if (transfered_veicles == 0) {
-    _push_delayed_vehicles_from_network(now);
-    note_penalty(head_delay(now), now);
+    _push_delayed_vehicles_from_network(interval);
+    note_penalty(head_delay(interval), interval);
     return;
   }
 
   const float delays_before = inbound_delay_sum;
   for (int i = 0; i < transfered_veicles; ++i) {
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
-    if (car->connected && inbound->link->has_road_side_unit) report_delays(*car, now);
-    move_on(std::move(car), now);
+    if (car->connected && inbound->link->has_road_side_unit) report_delays(*car, interval);
+    move_on(std::move(car), interval);
   }
-  note_penalty((inbound_delay_sum - delays_before) / static_cast<float>(transfered_veicles), now);
+  note_penalty((inbound_delay_sum - delays_before) / static_cast<float>(transfered_veicles), interval);
 }
 
-const Queued_Vehicle* Turn_Traffic::_push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval now) {
+const Queued_Vehicle* Turn_Traffic::_push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval interval) {
   ++transfered_veicles;
-  note_penalty(car.delay(now.start, inbound->link->link_fftt), now);
-  return move_on(waiting_vehicles.extract(car), now);
+  note_penalty(car.delay(interval.start, inbound->link->link_fftt), interval);
+  return move_on(waiting_vehicles.extract(car), interval);
 }
 
-const Queued_Vehicle* Turn_Traffic::move_on(std::unique_ptr<Queued_Vehicle> car, Interval now) {
+const Queued_Vehicle* Turn_Traffic::move_on(std::unique_ptr<Queued_Vehicle> car, Interval interval) {
   const Link& link = *inbound->link;
-  const float delay = car->delay(now.start, link.link_fftt);
+  const float delay = car->delay(interval.start, link.link_fftt);
   ++run_flow;
   inbound_delay_sum += delay;
   note_turn_delay(*movement, car->enter_time, delay);
@@ -176,17 +176,17 @@ const Queued_Vehicle* Turn_Traffic::move_on(std::unique_ptr<Queued_Vehicle> car,
   inbound->count_exit(*car);
   outbound.count_entry(*car);
   const Link* const entered = car->vehicle->_move_to_next_link();
-  return outbound._accept_vehicle_from_network(std::move(car), entered, now);
+  return outbound._accept_vehicle_from_network(std::move(car), entered, interval);
 }
 
 // A road-side unit hears of all links that the vehicle has driven since it passed the last one.
-void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval now) const {
+void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval interval) const {
   Movement_Plan& plan = *car.vehicle->movement_plan();
   for (; plan.first_unreported_index <= plan.current_trajectory_index; ++plan.first_unreported_index) {
     const Trajectory_Unit& unit = plan.trajectory_container[plan.first_unreported_index];
     if (!unit.next_turn) continue;
     const bool is_current = plan.first_unreported_index == plan.current_trajectory_index;
-    const float delay = is_current ? car.delay(now.start, inbound->link->link_fftt) : unit.delayed_time;
+    const float delay = is_current ? car.delay(interval.start, inbound->link->link_fftt) : unit.delayed_time;
     Turn_Traffic& turn = *unit.next_turn->traffic;
     // Other nodes report to the same turn. Whole seconds add up to the same sum in any order.
     std::atomic_ref(turn.outbound_delay_sum).fetch_add(std::trunc(delay), std::memory_order_relaxed);
@@ -195,10 +195,10 @@ void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval now) const 
   }
 }
 
-void Turn_Traffic::_push_delayed_vehicles_from_network(Interval now) {
+void Turn_Traffic::_push_delayed_vehicles_from_network(Interval interval) {
   const float longest_ratio = the_scenario().maximum_link_delay_ratio;
   for (int removed = 0; removed < waiting_vehicles.size(); ++removed) {
-    if (head_delay(now) / inbound->link->link_fftt < longest_ratio) return;
+    if (head_delay(interval) / inbound->link->link_fftt < longest_ratio) return;
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
     inbound->count_exit(*car);
     inbound->model->_remove_delayed_vehicle(*car);
@@ -207,8 +207,8 @@ void Turn_Traffic::_push_delayed_vehicles_from_network(Interval now) {
   }
 }
 
-float Turn_Traffic::head_delay(Interval now) const {
-  return waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->delay(now.start, inbound->link->link_fftt);
+float Turn_Traffic::head_delay(Interval interval) const {
+  return waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->delay(interval.start, inbound->link->link_fftt);
 }
 
 }  // namespace velmora

@@ -38,20 +38,20 @@ constexpr Interval_File interval_files[] = {
     {&Run_Files::output_network_snapshots_file, write_network_snapshot},
 };
 
-void _printResults(const Network& network, Traffic_Interval now) {
-  const int priority = now.clock() % seconds_between_notices == 0 ? log_priority::notice : log_priority::debug;
-  if (Log::is_logged(priority)) Log::log(progress_line(network, now), priority);
+void _printResults(const Network& network, Traffic_Interval interval) {
+  const int priority = interval.clock() % seconds_between_notices == 0 ? log_priority::notice : log_priority::debug;
+  if (Log::is_logged(priority)) Log::log(progress_line(network, interval), priority);
   for (const auto& [stream, write] : interval_files)
-    if (std::fstream& file = the_run_files().*stream; file.is_open()) write(file, network, now);
+    if (std::fstream& file = the_run_files().*stream; file.is_open()) write(file, network, interval);
 }
 
 // Those that wait at a turn count with the delay that they have by now.
-void note_waiting_vehicles(const Network& network, Traffic_Interval now) {
+void note_waiting_vehicles(const Network& network, Traffic_Interval interval) {
   for (const Link* link : network._links_container) {
     if (!link->traffic) continue;
     for (const Turn_Traffic& turn : link->traffic->turns)
       for (const Queued_Vehicle& car : turn.waiting_vehicles)
-        note_turn_delay(*turn.movement, car.enter_time, car.delay(now.start, link->link_fftt));
+        note_turn_delay(*turn.movement, car.enter_time, car.delay(interval.start, link->link_fftt));
   }
 }
 
@@ -68,38 +68,38 @@ std::size_t unload_stuck_vehicles(const Network& network) {
   return count;
 }
 
-void end_run(Network& network, Traffic_Interval now) {
+void end_run(Network& network, Traffic_Interval interval) {
   Network_Measures& measures = *network._measures;
   measures.run_has_ended = true;
   Log::infoStream() << "PRINTING ALL THE STUCK CARS... Time:\tStep(" << World::Instance().iteration() << ')';
-  if (measures.delay_series()) note_waiting_vehicles(network, now);
+  if (measures.delay_series()) note_waiting_vehicles(network, interval);
   const std::size_t stuck = unload_stuck_vehicles(network);
 
   Run_Files& files = the_run_files();
-  if (files.output_summary_file.is_open()) _write_output_summary(files.output_summary_file, network, now);
+  if (files.output_summary_file.is_open()) _write_output_summary(files.output_summary_file, network, interval);
   measures.close();
-  Log::notice(progress_line(network, now));
+  Log::notice(progress_line(network, interval));
   Log::infoStream() << stuck << "\t cars are printed!";
   files.close_output_files();
 }
 
-void _End_Iteration_Handler(Network& network, Traffic_Interval now, Event_Response& response) {
-  network._measures->_calculate_moe(now);
-  _printResults(network, now);
-  if (now.assignment_interval() == 0 && now.ends_assignment_interval())
+void _End_Iteration_Handler(Network& network, Traffic_Interval interval, Event_Response& response) {
+  network._measures->_calculate_moe(interval);
+  _printResults(network, interval);
+  if (interval.assignment_interval() == 0 && interval.ends_assignment_interval())
     network._routable_networks.front()->count_on_turn_costs();
-  if (now.index + 1 < the_scenario().num_simulation_intervals)
-    response.next_revision = Traffic_Interval::revision_of(now.index + 1, sub_iteration::network);
+  if (interval.index + 1 < the_scenario().num_simulation_intervals)
+    response.next_revision = Traffic_Interval::revision_of(interval.index + 1, sub_iteration::network);
   else
-    end_run(network, now);
+    end_run(network, interval);
 }
 
 void End_Iteration_Conditional(Network* network, Event_Response& response) {
-  const Traffic_Interval now = Traffic_Interval::current();
+  const Traffic_Interval interval = Traffic_Interval::current();
   if (World::Instance().sub_iteration() == sub_iteration::end_of_interval)
-    return _End_Iteration_Handler(*network, now, response);
-  network->_start_of_current_simulation_interval_relative = now.start;
-  response.next_revision = Traffic_Interval::revision_of(now.index, sub_iteration::end_of_interval);
+    return _End_Iteration_Handler(*network, interval, response);
+  network->_start_of_current_simulation_interval_relative = interval.start;
+  response.next_revision = Traffic_Interval::revision_of(interval.index, sub_iteration::end_of_interval);
 }
 
 }  // namespace

@@ -56,22 +56,23 @@ void write_cycle(std::ostream& out, const Control_Plan& plan) {
 
 }  // namespace
 
-void _write_node_control_state(std::ostream& out, const Network& network, Traffic_Interval now) {
-  const std::string clock = clock_text(now.clock());
+void _write_node_control_state(std::ostream& out, const Network& network, Traffic_Interval interval) {
+  const std::string clock = clock_text(interval.clock());
   for (const Intersection* node : network._intersections_container) {
     const Intersection_Control* const control = node->intersection_control;
     if (!control) continue;
     const Control_Plan& plan = control->timing ? control->timing->plan_by_now() : *control->current_control_plan;
-    write_fields(out, clock, now.index, now.start, node->uuid, plan.control_plan_index, int{plan.control_type},
-                 clock_text(plan.starting_time), clock_text(plan.ending_time), plan.approaches.size());
+    write_fields(out, clock, interval.index, interval.start, node->uuid, plan.control_plan_index,
+                 int{plan.control_type}, clock_text(plan.starting_time), clock_text(plan.ending_time),
+                 plan.approaches.size());
     if (plan.control_type == PRE_TIMED_SIGNAL_CONTROL || plan.control_type == ACTUATED_SIGNAL_CONTROL)
       write_cycle(out, plan);
     out << '\n';
   }
 }
 
-void _write_network_link_flow(std::ostream& out, const Network& network, Traffic_Interval now) {
-  const std::string clock = clock_text(now.clock());
+void _write_network_link_flow(std::ostream& out, const Network& network, Traffic_Interval interval) {
+  const std::string clock = clock_text(interval.clock());
   for (const Link* link : network._links_container) {
     if (!link->traffic) continue;
     const Link_Traffic::Counts& counts = link->traffic->counts();
@@ -84,8 +85,8 @@ void _write_network_link_flow(std::ostream& out, const Network& network, Traffic
   }
 }
 
-void _write_network_link_turn_time(std::ostream& out, const Network& network, Traffic_Interval now) {
-  const std::string clock = clock_text(now.clock());
+void _write_network_link_turn_time(std::ostream& out, const Network& network, Traffic_Interval interval) {
+  const std::string clock = clock_text(interval.clock());
   for (const Turn_Movement* movement : network._turn_movements_container) {
     const Link& inbound = *movement->inbound_link;
     const Link_Traffic& from = *inbound.traffic;
@@ -94,11 +95,11 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
     const Turn_Traffic& turn = *movement->traffic;
     update_signal(*inbound.downstream_intersection);
     const float fftt = seconds_at(inbound, inbound.speed_limit);
-    write_fields(out, clock, now.clock(), inbound.downstream_intersection->uuid, movement->dbid, inbound.uuid,
+    write_fields(out, clock, interval.clock(), inbound.downstream_intersection->uuid, movement->dbid, inbound.uuid,
                  movement->outbound_link->uuid, fftt, interval_length() * whole_intervals(fftt),
-                 from.link_supply(now.index + 1), to.link_supply(now.index + 1), from_counts.origin_arrived_vehicles,
-                 to_counts.origin_arrived_vehicles, from_counts.origin_departed_vehicles,
-                 to_counts.origin_departed_vehicles);
+                 from.link_supply(interval.index + 1), to.link_supply(interval.index + 1),
+                 from_counts.origin_arrived_vehicles, to_counts.origin_arrived_vehicles,
+                 from_counts.origin_departed_vehicles, to_counts.origin_departed_vehicles);
     out << turn.turn_penalty() << " s,";
     write_fields(out, turn.green_time, turn.capacity, turn.demand, turn.supply, turn.flow, turn.transfered_veicles,
                  turn.avg_turn_penalty);
@@ -106,11 +107,11 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
   }
 }
 
-void write_realtime_links(std::ostream& out, const Network& network, Traffic_Interval now) {
+void write_realtime_links(std::ostream& out, const Network& network, Traffic_Interval interval) {
   for (const Link* link : network._links_container) {
     if (!link->traffic) continue;
     const auto& moe = network._measures->realtime_records()[link->internal_id];
-    write_time_and_link(out, now.clock(), *link);
+    write_time_and_link(out, interval.clock(), *link);
     out << moe.link_travel_time << " s," << moe.link_travel_delay << " s," << moe.link_queue_length << ','
         << moe.link_speed << " mps,";
     write_fields(out, moe.link_density, moe.link_in_volume, moe.link_out_volume, moe.link_travel_time_ratio,
@@ -119,24 +120,25 @@ void write_realtime_links(std::ostream& out, const Network& network, Traffic_Int
   }
 }
 
-void write_realtime_turns(std::ostream& out, const Network& network, Traffic_Interval now) {
-  const std::string clock = clock_text(now.clock());
+void write_realtime_turns(std::ostream& out, const Network& network, Traffic_Interval interval) {
+  const std::string clock = clock_text(interval.clock());
   for (const Turn_Movement* movement : network._turn_movements_container) {
     const Link& inbound = *movement->inbound_link;
     const Turn_Traffic& turn = *movement->traffic;
     const float penalty = turn.turn_penalty();
-    write_fields(out, clock, now.clock(), movement->dbid, inbound.uuid, movement->outbound_link->uuid,
+    write_fields(out, clock, interval.clock(), movement->dbid, inbound.uuid, movement->outbound_link->uuid,
                  inbound.downstream_intersection->uuid);
     out << penalty << " s,0 s," << inbound.link_fftt + penalty << " s,"
         << inbound.link_fftt + turn.outbound_avg_turn_penalty << " s," << flow_rate(turn) << '\n';
   }
 }
 
-void write_network_snapshot(std::ostream& out, const Network& network, Traffic_Interval now) {
-  if (!now.ends_assignment_interval()) return;
+void write_network_snapshot(std::ostream& out, const Network& network, Traffic_Interval interval) {
+  if (!interval.ends_assignment_interval()) return;
   // The header has no line end.
   out << '\n'
-      << now.clock() + the_scenario().simulation_interval_length_in_second << "\t " << network._max_free_flow_speed_mph;
+      << interval.clock() + the_scenario().simulation_interval_length_in_second << "\t "
+      << network._max_free_flow_speed_mph;
   for (const Link* link : network._links_container) {
     if (!link->traffic) continue;
     out << '\n'

@@ -167,8 +167,8 @@ Result_File::Result_File(const Network& network) : turns_(network._turn_movement
   });
 }
 
-void Result_File::write_assignment_interval(Traffic_Interval now, const Link_Records& records) const {
-  const std::size_t row = now.clock() / the_scenario().assignment_interval_length_in_second;
+void Result_File::write_assignment_interval(Traffic_Interval interval, const Link_Records& records) const {
+  const std::size_t row = interval.clock() / the_scenario().assignment_interval_length_in_second;
   const auto link_record = [&](std::size_t i) -> auto& { return records[roads_[i]->internal_id]; };
   const auto turn_state = [&](std::size_t i) -> auto& { return *turns_[i]->traffic; };
   in_result_file([&](h5::File& file) {

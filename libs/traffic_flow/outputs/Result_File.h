@@ -17,8 +17,8 @@ class Result_File {
   // Lays out every table for the whole run. What is never written reads as zero.
   explicit Result_File(const Network& network);
 
-  // Writes the assignment interval that ends with `now`. Its row goes by the clock: row 0 is that of midnight.
-  void write_assignment_interval(Traffic_Interval now, const Link_Records& records) const;
+  // Writes the assignment interval that ends with `interval`. Its row goes by the clock: row 0 is that of midnight.
+  void write_assignment_interval(Traffic_Interval interval, const Link_Records& records) const;
 
   // Writes "turn_penalty_by_entry", whose row 0 is the run's first assignment interval.
   void write_penalties_by_entry(const Delay_Series& delays) const;

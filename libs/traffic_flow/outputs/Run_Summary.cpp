@@ -25,11 +25,11 @@ void write_counts(std::ostream& out, const Counters&... counters) {
 
 }  // namespace
 
-std::string progress_line(const Network& network, Traffic_Interval now) {
+std::string progress_line(const Network& network, Traffic_Interval interval) {
   constexpr int width = 7;
   const Traffic_Counts& counts = network.counts;
   std::ostringstream line;
-  line << convert_seconds_to_hhmmss(now.clock()) << std::fixed << std::setprecision(2)
+  line << convert_seconds_to_hhmmss(interval.clock()) << std::fixed << std::setprecision(2)
        << ", departed=" << std::setw(width) << real(counts.network_cumulative_departed_vehicles)
        << ", arrived=" << std::setw(width) << real(counts.network_cumulative_arrived_vehicles)
        << ", in_network=" << std::setw(width) << real(counts.network_in_network_vehicles)  //
@@ -38,10 +38,10 @@ std::string progress_line(const Network& network, Traffic_Interval now) {
   return line.str();
 }
 
-void _write_output_summary(std::ostream& out, const Network& network, Traffic_Interval now) {
+void _write_output_summary(std::ostream& out, const Network& network, Traffic_Interval interval) {
   const Traffic_Counts& counts = network.counts;
   const Network_Measures& measures = *network._measures;
-  out << convert_seconds_to_hhmmss(now.clock()) << ',';
+  out << convert_seconds_to_hhmmss(interval.clock()) << ',';
   write_counts(out, counts.network_cumulative_loaded_vehicles, counts.network_cumulative_departed_vehicles,
                counts.network_cumulative_arrived_vehicles, counts.network_in_network_vehicles,
                counts.network_cumulative_switched_decisions);
@@ -55,9 +55,9 @@ void _write_output_summary(std::ostream& out, const Network& network, Traffic_In
 
   const double elapsed = get_current_cpu_time_in_seconds() - measures._start_cpu_time;
   const std::size_t bytes = getCurrentRSS();
-  out << convert_seconds_to_hhmmss(elapsed) << ',' << static_cast<std::int64_t>(elapsed * 1000) << ',' << now.clock()
-      << ',' << bytes / 1'000'000 << ',' << 100 * static_cast<double>(bytes) / static_cast<double>(physical_memory())
-      << std::endl;
+  out << convert_seconds_to_hhmmss(elapsed) << ',' << static_cast<std::int64_t>(elapsed * 1000) << ','
+      << interval.clock() << ',' << bytes / 1'000'000 << ','
+      << 100 * static_cast<double>(bytes) / static_cast<double>(physical_memory()) << std::endl;
 }
 
 }  // namespace velmora

@@ -10,9 +10,9 @@
 namespace velmora {
 
 // A line for the log.
-std::string progress_line(const Network& network, Traffic_Interval now);
+std::string progress_line(const Network& network, Traffic_Interval interval);
 
 // A row of "summary.csv". It is flushed, so that a long run can be watched.
-void _write_output_summary(std::ostream& out, const Network& network, Traffic_Interval now);
+void _write_output_summary(std::ostream& out, const Network& network, Traffic_Interval interval);
 
 }  // namespace velmora
