@@ -1,5 +1,9 @@
 #include "core/Logging.h"
 
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <fstream>
 #include <iostream>
 #include <log4cpp/Category.hh>
 #include <log4cpp/OstreamAppender.hh>
@@ -7,6 +11,7 @@
 #include <log4cpp/PropertyConfigurator.hh>
 #include <log4cpp/RollingFileAppender.hh>
 #include <memory>
+#include <regex>
 #include <stdexcept>
 
 #include "core/Log_Appenders.h"
@@ -43,18 +48,30 @@ void install_defaults(log4cpp::Category& root, const fs::path& log_file, bool ap
   install(root, std::make_unique<log4cpp::OstreamAppender>(console_name, &std::cout), log_priority::notice);
 }
 
-// The properties name the same files to all processes that read them.
-void keep_files_apart(log4cpp::Category& category) {
-  for (log4cpp::Appender* appender : category.getAllAppenders()) {
-    auto* const shared = dynamic_cast<log4cpp::FileAppender*>(appender);
-    if (!shared) continue;
-    const fs::path file = log4cpp::VelmoraFileAppender::GetFilename(*shared);
-    const fs::path own = claims.claim(file);
-    if (own == file) continue;
-    auto copy = copyAppender(*shared, own);
-    category.removeAppender(shared);
-    category.addAppender(copy.release());
+// The properties name the same files to all processes that read them. The names have to be changed before an appender
+// opens its file, which may empty it.
+std::string with_own_files(const fs::path& properties) {
+  static const std::regex file_name(R"(\s*log4cpp\.appender\.[^=]*\.fileName\s*=\s*(\S.*?)\s*)");
+  std::ifstream file(properties);
+  std::string text;
+  for (std::string line; std::getline(file, line); text += line + '\n')
+    if (std::smatch match; std::regex_match(line, match, file_name))
+      line.replace(match.position(1), match.length(1), claims.claim(match.str(1)).string());
+  return text;
+}
+
+// log4cpp reads its properties from a file only; this one is in memory.
+void configure(const std::string& properties) {
+  const int file = memfd_create("log4cpp", MFD_CLOEXEC);
+  const std::string name = "/proc/self/fd/" + std::to_string(file);
+  std::ofstream(name) << properties;
+  try {
+    log4cpp::PropertyConfigurator::configure(name);
+  } catch (...) {
+    close(file);
+    throw;
   }
+  close(file);
 }
 
 }  // namespace
@@ -85,8 +102,7 @@ bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file,
 
     log4cpp::Category& root = log4cpp::Category::getRoot();
     if (fs::exists(properties)) {
-      log4cpp::PropertyConfigurator::configure(properties);
-      keep_files_apart(root);
+      configure(with_own_files(properties));
       _pLog = &root;
       info("Successfully initialized logging from property file: " + properties.string());
     } else {

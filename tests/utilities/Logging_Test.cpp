@@ -87,7 +87,7 @@ TEST_F(Logging, AMovedLogKeepsItsPastLayoutAndThreshold) {
 TEST_F(Logging, ProcessesInOneFolderHaveALogEachUntilItMoves) {
   const std::string properties =
       "log4cpp.rootCategory=DEBUG, A\nlog4cpp.appender.A=FileAppender\nlog4cpp.appender.A.fileName=log/run.log\n"
-      "log4cpp.appender.A.layout=BasicLayout\n";
+      "log4cpp.appender.A.append=false\nlog4cpp.appender.A.layout=BasicLayout\n";
   folder.write("log/run.log", "old");
   folder.write("log/properties", properties);
   for (const char* configuration : {"none", "properties"}) {
