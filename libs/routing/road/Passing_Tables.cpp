@@ -17,7 +17,7 @@ bool Passing_Tables::is_earned_by(const Key& key, std::size_t links, std::size_t
   entry.links += links;
   // Making a table takes two searches of the whole network for each landmark, but those take half the time a link.
   if (entry.links < Landmark_Table::landmarks * links_of_network) return false;
-  make_room_for_table();
+  if (!make_room_for_table()) return false;
   entry_of(key).is_earned = true;
   return true;
 }
@@ -35,13 +35,17 @@ Passing_Tables::Entry& Passing_Tables::entry_of(const Key& key) {
     std::rotate(entry, entry + 1, entries_.end());
     return entries_.back();
   }
-  if (entries_.size() == most_entries) entries_.erase(entries_.begin());
+  if (entries_.size() == most_entries) entries_.erase(std::ranges::find(entries_, false, &Entry::is_earned));
   return entries_.emplace_back(Entry{key});
 }
 
-void Passing_Tables::make_room_for_table() {
-  if (std::ranges::count(entries_, true, &Entry::is_earned) == most_tables)
-    entries_.erase(std::ranges::find(entries_, true, &Entry::is_earned));
+// A table that is being made keeps its room.
+bool Passing_Tables::make_room_for_table() {
+  if (std::ranges::count(entries_, true, &Entry::is_earned) < static_cast<std::ptrdiff_t>(most_tables)) return true;
+  const auto oldest = std::ranges::find_if(entries_, [](const Entry& entry) { return entry.table != nullptr; });
+  if (oldest == entries_.end()) return false;
+  entries_.erase(oldest);
+  return true;
 }
 
 }  // namespace velmora

@@ -46,7 +46,8 @@ class Passing_Tables {
   Table find(const Key& key);
 
   // For any thread: tells that a search has looked at so many links. If that has just earned the table, returns true to
-  // the one caller who has to make it; the others do without it meanwhile.
+  // the one caller who has to make and add it; the others do without it meanwhile. No more are made than there is room
+  // for.
   bool is_earned_by(const Key& key, std::size_t links, std::size_t links_of_network);
   void add(const Key& key, Table table);
 
@@ -67,7 +68,7 @@ class Passing_Tables {
   };
 
   Entry& entry_of(const Key& key);
-  void make_room_for_table();
+  bool make_room_for_table();
 
   std::mutex lock_;
   std::vector<Entry> entries_;  // the one that was used last comes last
