@@ -1,6 +1,7 @@
 #include "routing/Routing_Parameters.h"
 
 #include <cmath>
+#include <string_view>
 
 #include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
@@ -90,6 +91,10 @@ constexpr Switch_Key switch_keys[] = {
     {"run_buses_in_traffic", false, &P::_run_buses_in_traffic},
 };
 
+// Other tools know them, but nothing here depends on them.
+constexpr std::string_view idle_keys[] = {"rail_waitThreshold", "boardDuration", "alightDuration",
+                                          "dooropencloseDuration", "run_buses_in_traffic"};
+
 bool is_in(Range range, float value) {
   return range == any || (std::isfinite(value) && (range == positive ? value > 0 : value >= 0));
 }
@@ -121,7 +126,7 @@ Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                       << (range == positive ? "above 0." : "of at least 0."));
   }
   for (const auto& [name, fallback, member] : switch_keys) parameters.*member = options.get_parameter(name, fallback);
-  options.warn_about_keys_without_effect();
+  options.warn_about_keys_without_effect(idle_keys);
   options.write_usage_report(usage_report, true);
   return parameters;
 }

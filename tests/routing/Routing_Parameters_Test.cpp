@@ -24,6 +24,14 @@ TEST(Routing_Parameters, ReadsKeysAtAnyDepthAndDefaultsTheRest) {
   EXPECT_TRUE(parameters._multimodal_dijkstra);
 }
 
+TEST(Routing_Parameters, NamesTheKeysWithoutEffect) {
+  const support::Log_Capture log;
+  read(R"({"boardDuration": 2, "bordDuration": 2, "VOT": 20})");
+  EXPECT_TRUE(log.contains("known, but have no effect, in ")) << log.text();
+  EXPECT_TRUE(log.contains("routing.json: 'boardDuration'\n")) << log.text();
+  EXPECT_TRUE(log.contains("routing.json: 'bordDuration'\n")) << log.text();
+}
+
 TEST(Routing_Parameters, RefusesWhatNoSearchCouldWorkWith) {
   for (const auto& [text, message] : std::initializer_list<std::pair<const char*, const char*>>{
            {R"({"VOT": 0})", R"("VOT" must be a finite number above 0)"},
