@@ -6,9 +6,11 @@
 #include <string>
 #include <vector>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/String_Utilities.h"
+#include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Network.h"
@@ -78,7 +80,11 @@ class Snapshot_Reader {
 void _read_snapshots(Network& network) {
   Log::info("reading snapshots");
   std::fstream& file = the_run_files().input_network_snapshots_file;
-  if (!file.is_open()) THROW_FATAL_ERROR("Cannot open snapshots file");
+  if (!file.is_open()) {  // as it is unless a full run has opened its files
+    const Error_Context context("scenario key 'input_network_snapshots_file_path_name'");
+    file.open(find_input_file(the_scenario(), the_scenario().input_network_snapshots_file_path_name), std::ios::in);
+    if (!file.is_open()) THROW_FATAL_ERROR("Cannot open snapshots file");
+  }
   Snapshot_Reader reader(file, network);
   try {
     reader.read();

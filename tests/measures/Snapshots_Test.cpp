@@ -19,6 +19,15 @@ std::vector<int> times_of(const std::filesystem::path& file) {
   return Loaded_City(city, quendar::Start_Settings::for_a_day(1)).network()._snapshot_times;
 }
 
+TEST(Snapshots, AreFoundByLoadBesideTheScenario) {
+  City city;
+  city.scenario["read_network_snapshots"] = "true";
+  const support::Temporary_Folder folder;
+  const support::Log_Capture log;
+  folder.write("input_network_snapshots", "1\n2\n3\n3600 1.5\n");
+  EXPECT_THAT(quendar::Region(city.write(folder.path())).network()._snapshot_times, ElementsAre(3600));
+}
+
 std::vector<int> times_in(const std::string& records) {
   const support::Temporary_Folder folder;
   return times_of(folder.write("snapshots", "1 2\nsecond header\nthird header\n" + records));

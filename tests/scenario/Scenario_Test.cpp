@@ -208,8 +208,8 @@ TEST_F(Reading, TakesSettingsFromTheSupplyDatabase) {
 }
 
 TEST_F(Reading, ATrackingListReplacesSampling) {
-  const auto s =
-      read(R"("vehicle_tracking_list_file_name": ")" + folder.write("ids", "id\n5,x\n7\t8\n").string() + '"');
+  folder.write("ids", "id\n5,x\n7\t8\n");
+  const auto s = read(R"("vehicle_tracking_list_file_name": "ids")");
   EXPECT_THAT(s->vehicle_tracking_list, testing::UnorderedElementsAre(0, 5, 7));
   EXPECT_TRUE(s->use_vehicle_tracking_list);
   EXPECT_EQ(s->vehicle_trajectory_sample_rate, 0);

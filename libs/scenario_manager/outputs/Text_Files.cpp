@@ -3,6 +3,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 
@@ -67,9 +68,9 @@ constexpr Output_Text_File output_text_files[] = {
      "movement_uuid\t movement_forward_link_turn_travel_time"},
 };
 
-void open_input(std::fstream& stream, const std::filesystem::path& path, const char* wanted_by,
+void open_input(const File_Keys& files, std::fstream& stream, const std::filesystem::path& path, const char* wanted_by,
                 const char* failure = "cannot be openned.") {
-  stream.open(path, std::ios::in);
+  stream.open(look_for_input_file(files, path).value_or(path), std::ios::in);
   if (!stream.is_open()) THROW_FATAL_ERROR(wanted_by << ' ' << path << ' ' << failure);
 }
 
@@ -105,23 +106,23 @@ void Run_Files::close_output_files() {
 
 void Run_Files::open_input_files() {
   if (scenario_.compare_with_historic_moe) {
-    open_input(historic_network_moe_file, scenario_.historic_network_moe_file_path_name,
+    open_input(scenario_, historic_network_moe_file, scenario_.historic_network_moe_file_path_name,
                "compare_with_historic_moe is enabled but reference network MOE file");
-    open_input(historic_link_moe_file, scenario_.historic_link_moe_file_path_name,
+    open_input(scenario_, historic_link_moe_file, scenario_.historic_link_moe_file_path_name,
                "compare_with_historic_moe is enabled but reference link MOE file");
     skip_header(historic_link_moe_file);
   }
   if (scenario_.read_network_snapshots || scenario_.routing_with_snapshots)
-    open_input(input_network_snapshots_file, scenario_.input_network_snapshots_file_path_name,
+    open_input(scenario_, input_network_snapshots_file, scenario_.input_network_snapshots_file_path_name,
                "read_network_snapshots/routing_with_snapshots is enabled but network snapshots file",
                "cannot be opened.");
   if (scenario_.read_normal_day_link_moe) {
-    open_input(normal_day_link_moe_file, scenario_.normal_day_link_moe_file_path_name,
+    open_input(scenario_, normal_day_link_moe_file, scenario_.normal_day_link_moe_file_path_name,
                "read_normal_day_link_moe is enabled but reference link MOE file");
     skip_header(normal_day_link_moe_file);
   }
   if (scenario_.load_analyze_link_groups_from_file)
-    open_input(analyze_link_groups_file, scenario_.analyze_link_groups_file_path_name,
+    open_input(scenario_, analyze_link_groups_file, scenario_.analyze_link_groups_file_path_name,
                "load_analyze_link_groups_from_file is enabled but analyze link groups file");
 }
 
