@@ -41,9 +41,9 @@ class Model_Folder : public testing::Test {
   };
 
   // Reads a scenario and sets up its outputs.
-  std::unique_ptr<Run> set_up(const std::string& members = "") const {
+  std::unique_ptr<Run> set_up(const std::string& members = "") const { return set_up_file(scenario_file(members)); }
+  std::unique_ptr<Run> set_up_file(const std::string& file) const {
     auto run = std::make_unique<Run>();
-    const std::string file = scenario_file(members);
     Options_File options = run->scenario.read_scenario_data(file, /*disable_outputs=*/false, false);
     run->files.setup_outputs(file, options);
     return run;

@@ -35,6 +35,15 @@ TEST_F(Outputs, ARunKeepsWhatReproducesIt) {
   EXPECT_THAT(kept, testing::ElementsAre("model.json", "option_usage.csv", "scenario.json"));
 }
 
+TEST_F(Outputs, LieTogetherWhateverFolderTheInputsLieIn) {
+  create_directory(folder / "inputs");
+  for (const char* file : {"city-Demand.sqlite", "city-Supply.sqlite"}) rename(folder / file, folder / "inputs" / file);
+  const auto s = set_up_file(folder.write("scenario.json", R"({"database_name": "inputs/city"})"));
+  EXPECT_EQ(s->scenario.output_demand_database_name, folder / "inputs/city/city-Demand.sqlite");
+  EXPECT_EQ(s->scenario.output_result_h5_name, folder / "inputs/city/city-Result.h5");
+  EXPECT_TRUE(exists(s->scenario.output_demand_database_name));
+}
+
 TEST_F(Outputs, ModelFilesAreCopiedFromWhereTheirReadersFindThem) {
   folder.write("routing.json", "{}");
   set_up(R"("multimodal_routing_model_file": "routing.json")");

@@ -65,11 +65,13 @@ void Scenario_Reader::read_output_databases() {
     require_database("input_popsyn_database_name", scenario_.input_popsyn_database_name, "Popsyn");
   }
 
-  READ_KEY(output_demand_database_name, database_file_name(scenario_, "Demand"));
-  READ_KEY(output_supply_database_name, database_file_name(scenario_, "Supply"));
-  READ_KEY(output_freight_database_name, database_file_name(scenario_, "Freight"));
-  READ_KEY(output_result_database_name, database_file_name(scenario_, "Result"));
-  scenario_.output_result_h5_name = scenario_.output_directory / (scenario_.database_name + "-Result.h5");
+  // Outputs lie in the output directory, whatever folder the inputs lie in.
+  const auto name_of = [&](const char* kind) { return Path(database_file_name(scenario_, kind)).filename(); };
+  READ_KEY(output_demand_database_name, name_of("Demand"));
+  READ_KEY(output_supply_database_name, name_of("Supply"));
+  READ_KEY(output_freight_database_name, name_of("Freight"));
+  READ_KEY(output_result_database_name, name_of("Result"));
+  scenario_.output_result_h5_name = scenario_.output_directory / name_of("Result").replace_extension(".h5");
   for (const auto& [key, name] : {std::pair{"output_demand_database_name", &scenario_.output_demand_database_name},
                                   {"output_supply_database_name", &scenario_.output_supply_database_name},
                                   {"output_freight_database_name", &scenario_.output_freight_database_name},
