@@ -24,6 +24,16 @@ constexpr int busy_timeout_milliseconds = 2000;
 // most of these are read again each time.
 constexpr const char* large_cache = "PRAGMA cache_size = -65536";  // in KiB
 
+// `open()`, with the file in the message of its error.
+template <class Open>
+auto naming_file(const std::string& file, Open open) {
+  try {
+    return open();
+  } catch (const odb::sqlite::database_exception& error) {
+    throw odb::sqlite::database_exception(error.error(), error.extended_error(), error.message() + " (" + file + ')');
+  }
+}
+
 struct Attachment {
   std::string kind;
   std::string file;
@@ -42,16 +52,23 @@ class Connection_Pool : public odb::sqlite::connection_pool_factory {
 
  private:
   pooled_connection_ptr create() override {
+    pooled_connection_ptr connection = naming_file(db_->name(), [&] { return configured(); });
+    for (const auto& [kind, file] : settings_.attachments) {
+      Log::debugStream() << "Attaching " << file << " as " << kind;
+      naming_file(file, [&] {
+        return Statement(*connection, "ATTACH DATABASE ? AS " + quoted_identifier(kind), {file}).step();
+      });
+    }
+    return connection;
+  }
+
+  pooled_connection_ptr configured() {
     // The mapper's own pool shares one cache among connections. Then every row read takes a lock, and a connection
     // that meets another's lock waits without a time limit.
     pooled_connection_ptr connection(new (odb::details::shared) pooled_connection(*db_, SQLITE_OPEN_PRIVATECACHE));
     sqlite3_busy_timeout(connection->handle(), busy_timeout_milliseconds);
     if (!settings_.synchronous) connection->execute("PRAGMA synchronous = OFF");
     if (settings_.has_large_cache) connection->execute(large_cache);
-    for (const auto& [kind, file] : settings_.attachments) {
-      Log::debugStream() << "Attaching " << file << " as " << kind;
-      Statement(*connection, "ATTACH DATABASE ? AS " + quoted_identifier(kind), {file}).step();
-    }
     return connection;
   }
 

@@ -56,13 +56,16 @@ TEST_F(Opening, FailsForAMissingFileAndCreatesNone) {
 }
 
 TEST_F(Opening, FailsForWhatIsNoDatabase) {
+  const auto error = [&] { return support::error_of([&] { open_sqlite_database(prefix); }); };
   folder.write(prefix + "-Supply.sqlite", std::string(4096, 'x'));
   EXPECT_THROW(open_sqlite_database(prefix), odb::sqlite::database_exception);
+  EXPECT_THAT(error(), testing::HasSubstr("St. John's-Supply.sqlite"));
 
   std::filesystem::remove(prefix + "-Supply.sqlite");
   create_sqlite_database(prefix + "-Supply.sqlite", "Supply");
   std::filesystem::create_directory(prefix + "-Result.sqlite");
   EXPECT_THROW(open_sqlite_database(prefix), odb::sqlite::database_exception);
+  EXPECT_THAT(error(), testing::HasSubstr("St. John's-Result.sqlite"));
 }
 
 TEST_F(Opening, AnUnknownUnitGivesAWarningAndAnEmptyDatabase) {
