@@ -54,6 +54,7 @@ void warn_of_late_skims() {
 }
 
 void check(const Household_Records& records, const Vehicle_Types& types) {
+  check_id(records);
   home_of(records.household);
   properties_of(records);
   for (const io::Vehicle& vehicle : records.vehicles) type_of(vehicle, types);

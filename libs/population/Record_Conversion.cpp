@@ -75,6 +75,15 @@ void check_pupil(const io::Person& person) {
 
 }  // namespace
 
+void check_id(const Household_Records& records) {
+  if (records.household.household.null()) return;
+  const std::int64_t id = *records.household.household;
+  if (id < 1 || (id > std::numeric_limits<int>::max() && !records.vehicles.empty()))
+    THROW_FATAL_ERROR(row_of(records.household).at("household")
+                      << "an id from 1 to " << std::numeric_limits<int>::max()
+                      << " is needed. For a vehicle, a \"hhold\" below 1 means that no household owns it.");
+}
+
 Activity_Location& home_of(const io::Household& row) { return location(row_of(row), "location", row.location); }
 
 velmora::Household_Static_Properties properties_of(const Household_Records& records) {

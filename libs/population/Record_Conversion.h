@@ -9,6 +9,9 @@
 
 namespace velmora {
 
+// Whether cars and members can refer to the household by its id.
+void check_id(const Household_Records& records);
+
 Activity_Location& home_of(const io::Household& row);
 velmora::Household_Static_Properties properties_of(const Household_Records& records);
 

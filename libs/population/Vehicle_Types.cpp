@@ -1,5 +1,6 @@
 #include "population/Vehicle_Types.h"
 
+#include <cmath>
 #include <limits>
 
 #include "core/Fatal_Error.h"
@@ -39,13 +40,18 @@ int id_of(const std::shared_ptr<Record>& row) {
 
 void set_energy_use(Vehicle_Characteristics& vehicle, const io::Vehicle_Type& type) {
   const io::EV_Features& ev = *type.ev_features_id;
-  vehicle.energy_parameters = {ev.veh_mass, ev.veh_accelec_pwr, ev.veh_mot_pwrmax, ev.veh_fd_ratio};
+  const Table_Row row = {"EV_Features", ev.ev_features_id};
+  vehicle.energy_parameters = {row.number("veh_mass", ev.veh_mass), row.number("veh_accelec_pwr", ev.veh_accelec_pwr),
+                               row.number("veh_mot_pwrmax", ev.veh_mot_pwrmax),
+                               row.number("veh_fd_ratio", ev.veh_fd_ratio)};
   vehicle.energy_codes = {type.vehicle_class ? type.vehicle_class->ev_ml_class : 0, id_of(type.powertrain_type),
                           id_of(type.fuel_type), id_of(type.automation_type)};
   vehicle.energy_features = {ev.veh_mass,        ev.veh_whl_roll1,  ev.veh_chas_fa,     ev.veh_chas_cd,
                              ev.veh_accelec_pwr, ev.veh_fd_ratio,   ev.veh_eng_pwrmax,  ev.veh_eng_effmax,
                              ev.veh_mot_pwrmax,  ev.veh_mot_effmax, ev.veh_mot2_pwrmax, ev.veh_mot2_effmax,
                              ev.veh_ess_pwrmax,  ev.veh_ess_energy, ev.veh_gb_nb,       ev.veh_gb_effmax};
+  for (float& feature : vehicle.energy_features)
+    if (std::isnan(feature)) feature = 0;  // such as the engine of a car that has none
 }
 
 Vehicle_Types::Type type_of(const io::Vehicle_Type& row) {

@@ -36,6 +36,7 @@ TEST(Population, NamesABadRowAndStoresNothing) {
   Planned_Day day;
   day.start({});
   for (const auto& [damage, message] : std::initializer_list<std::pair<void (*)(Records&), const char*>>{
+           {[](Records& r) { r.household.household = 0; }, R"(Household 0, column "household")"},
            {[](Records& r) { r.household.location = 99; }, R"(Household 1, column "location")"},
            {[](Records& r) { r.members[0].person.age = -1; }, R"(Person 1, column "age")"},
            {[](Records& r) { r.members[0].person.work_location_id = 99; }, R"(Person 1, column "work_location_id")"},

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <cstdint>
 #include <filesystem>
 #include <fstream>
@@ -39,20 +40,23 @@ class Suppliers {
   const char* column_;
 };
 
+// What a zone doesn't say, which is read as NaN, would spoil every choice among zones.
+float known(float value) { return std::isnan(value) ? 0 : value; }
+
 void copy_census(const io::Zone& row, Zone& zone) {
-  zone._percent_white = row.percent_white;
-  zone._percent_black = row.percent_black;
-  zone._hh_inc_avg = row.hh_inc_avg;
-  zone._area = row.area;
-  zone._entertainment_area = row.entertainment_area;
-  zone._industrial_area = row.industrial_area;
-  zone._institutional_area = row.institutional_area;
-  zone._mixed_use_area = row.mixed_use_area;
-  zone._office_area = row.office_area;
-  zone._other_area = row.other_area;
-  zone._residential_area = row.residential_area;
-  zone._retail_area = row.retail_area;
-  zone._school_area = row.school_area;
+  zone._percent_white = known(row.percent_white);
+  zone._percent_black = known(row.percent_black);
+  zone._hh_inc_avg = known(row.hh_inc_avg);
+  zone._area = known(row.area);
+  zone._entertainment_area = known(row.entertainment_area);
+  zone._industrial_area = known(row.industrial_area);
+  zone._institutional_area = known(row.institutional_area);
+  zone._mixed_use_area = known(row.mixed_use_area);
+  zone._office_area = known(row.office_area);
+  zone._other_area = known(row.other_area);
+  zone._residential_area = known(row.residential_area);
+  zone._retail_area = known(row.retail_area);
+  zone._school_area = known(row.school_area);
   zone._pop_households = row.pop_households;
   zone._pop_persons = row.pop_persons;
   zone._pop_group_quarters = row.pop_group_quarters;
