@@ -42,12 +42,20 @@ void warn_of_places_without_roads(const Network& network) {
 }
 
 void warn_of_trips_without_capacity(const Network& network) {
-  Finding<Transit_Vehicle_Trip> trips;
-  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container)
-    if (trip->_seated_capacity <= -trip->_standing_capacity) trips.note(trip);
-  if (!trips.first) return;
-  Log::warnStream() << trips.count << " transit trips have no capacity, trip " << trips.first->_uuid
-                    << " for one: nobody boards them. Give the trip, its pattern or its route a \"total_capacity\".";
+  Finding<Transit_Vehicle_Trip> full, without_seats;
+  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container) {
+    if (trip->_seated_capacity <= -trip->_standing_capacity)
+      full.note(trip);
+    else if (trip->_seated_capacity <= 0)
+      without_seats.note(trip);
+  }
+  if (full.first)
+    Log::warnStream() << full.count << " transit trips have no capacity, trip " << full.first->_uuid
+                      << " for one: nobody boards them. Give the trip, its pattern or its route a \"total_capacity\".";
+  if (without_seats.first)
+    Log::warnStream() << without_seats.count << " transit trips have no seats, trip " << without_seats.first->_uuid
+                      << " for one: skims leave them out, so that nobody rides them in a simulated day. Give the trip, "
+                      << "its pattern or its route a \"seated_capacity\".";
 }
 
 void warn_of_stops_without_walkway(const Network& network) {

@@ -18,6 +18,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"DELETE FROM Connection", "has no turn"},
            {"DELETE FROM Location_Links WHERE location = 7", "locations have no road in Location_Links"},
            {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
+           {"UPDATE Transit_Routes SET seated_capacity = 0", "trips have no seats"},
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
             "2 transit stops are reached by no walkway"},
            {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
