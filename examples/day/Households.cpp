@@ -33,12 +33,13 @@ void check_references(odb::connection& input) {
   for (const auto& [table, key, column, other_table, other_key, applies] :
        {Reference{"Person", "person", "household", "Household", "household"},
         Reference{"Planned_Activity", "id", "person", "Person", "person"},
-        Reference{"Vehicle", "vehicle_id", "hhold", "Household", "household", "hhold > 0"}}) {
-    io::Statement stray(input, "SELECT " + key + ", " + column + " FROM " + table + " WHERE " + applies + " AND " +
-                                   column + " NOT IN (SELECT " + other_key + " FROM " + other_table + ")");
+        Reference{"Vehicle", "vehicle_id", "hhold", "Household", "household", "hhold + 0 > 0"}}) {
+    io::Statement stray(input, "SELECT " + key + ", ifnull(" + column + ", 'NULL') FROM " + table + " WHERE " +
+                                   applies + " AND (" + column + " IS NULL OR " + column + " NOT IN (SELECT " +
+                                   other_key + " FROM " + other_table + "))");
     if (stray.step())
-      THROW_FATAL_ERROR(table << ' ' << stray.integer(0) << ", column \"" << column << "\": the " << other_table
-                              << " table doesn't have " << stray.integer(1) << '.');
+      THROW_FATAL_ERROR(table << ' ' << stray.text(0) << ", column \"" << column << "\": the " << other_table
+                              << " table doesn't have " << stray.text(1) << '.');
   }
 }
 
@@ -46,7 +47,7 @@ void check_references(odb::connection& input) {
 Population::Activity_Averages read_averages(odb::connection& input) {
   io::Statement row(input,
                     "SELECT type, 1.0 * COUNT(*) / (SELECT COUNT(*) FROM Person),"
-                    " AVG(CASE WHEN duration > 0 THEN duration / 60.0 END) FROM Planned_Activity GROUP BY type");
+                    " AVG(CASE WHEN duration + 0 > 0 THEN duration / 60.0 END) FROM Planned_Activity GROUP BY type");
   Population::Activity_Averages averages;
   while (row.step())
     if (const auto type = Activity_Components::Types::activity_type_named(row.text(0)))
@@ -54,15 +55,17 @@ Population::Activity_Averages read_averages(odb::connection& input) {
   return averages;
 }
 
-// Goes through the four tables side by side, each in the order of the households, so that none is held in memory.
+// Goes through the four tables side by side, each in the order of the households, so that none is held in memory. "+ 0"
+// sorts ids as numbers, even if a table holds them as texts.
 class Household_Reader {
  public:
   Household_Reader(const io::Database& input, odb::connection& connection)
-      : persons_(read<io::Person>(input, "Person", "ORDER BY Person.household, Person.person")),
-        vehicles_(read<io::Vehicle>(input, "Vehicle", "WHERE hhold > 0 ORDER BY hhold, vehicle_id")),
+      : persons_(read<io::Person>(input, "Person", "ORDER BY Person.household + 0, Person.person + 0")),
+        vehicles_(read<io::Vehicle>(input, "Vehicle", "WHERE hhold + 0 > 0 ORDER BY hhold + 0, vehicle_id + 0")),
         activity_(connection,
                   "SELECT person, a.id, location_id, start_time, duration, mode, type, plan_time"
-                  " FROM Planned_Activity a JOIN Person USING (person) ORDER BY household, person, seq_num, a.id") {}
+                  " FROM Planned_Activity a JOIN Person USING (person)"
+                  " ORDER BY household + 0, person + 0, seq_num + 0, a.id + 0") {}
 
   // For each household, in the order of their keys.
   Household_Records records_of(const io::Household& household) {
@@ -72,6 +75,13 @@ class Household_Reader {
     for (; vehicle_ != vehicles_.end() && vehicle_->hhold == *household.household; ++vehicle_)
       records.vehicles.push_back(*vehicle_);
     return records;
+  }
+
+  // After the last household nobody may be left.
+  void check_end() {
+    if (person_ != persons_.end())
+      THROW_FATAL_ERROR("Person " << *person_->person << ", column \"household\": the Household table has no "
+                                  << *person_->household->household << ", or has it twice.");
   }
 
  private:
@@ -137,7 +147,8 @@ void add_households() {
     batch.push_back(reader.records_of(household));
     if (batch.size() == households_a_batch) add_batch();
   };
-  io::for_each_row<io::Household>(input, "Household", collect, "ORDER BY household");
+  io::for_each_row<io::Household>(input, "Household", collect, "ORDER BY household + 0");
+  reader.check_end();
   add_batch();
 }
 

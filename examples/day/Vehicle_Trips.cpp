@@ -142,7 +142,7 @@ Vehicle_Trips::Vehicle_Trips() {
     else
       ++trips_outside_run_;
   };
-  io::for_each_row<io::Trip_Row>(demand, "Trip", add, "WHERE \"person\" IS NULL");
+  io::for_each_row<io::Trip_Row>(demand, "Trip", add, "WHERE ifnull(Trip.person, '') = ''");
   std::ranges::sort(trips_, {}, [](const Vehicle_Trip& trip) { return std::tuple(trip.departure, trip.id); });
 
   constexpr std::size_t starters_a_worker = 4;

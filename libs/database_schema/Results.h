@@ -1,26 +1,30 @@
 #pragma once
 
-// Included by generated code only: the mapper's three kinds of query result, with a quicker way to fetch a row.
+// Included by generated code only: how the mapper gets from a row of a query to a record.
 //
-// The mapper asks SQLite for the type of every value before it asks for the value, which costs a quarter of the time
-// of reading a table. These classes skip that where they can, and leave to their base each row for which a text buffer
-// has to grow or has just moved.
+// The mapper's own way of fetching a row costs a quarter of the time of reading a table, and takes any text for a
+// number. So its three kinds of query result read the values here.
 
 #include <cstdint>
 #include <limits>
 
 #include <odb/nullable.hxx>
+#include <odb/sqlite/database.hxx>
 #include <odb/sqlite/no-id-object-result.hxx>
 #include <odb/sqlite/simple-object-result.hxx>
 #include <odb/sqlite/view-result.hxx>
 
+#include "database_schema/Row_Errors.h"
+
 namespace velmora::io {
 
-// Copies the current row into the bound buffers. False if one of them can't take its value.
+// Copies the current row into the bound buffers. False if a text is too long for its buffer, which then knows the
+// length. Throws a `Value_Fault`, with all other values in place, if a column of numbers holds something else.
 bool fetch_row(sqlite3_stmt* statement, const odb::sqlite::binding& columns);
 
-// Throws a mapper's error that names the column and the value.
 [[noreturn]] void refuse_wide_value(const char* column, long long value);
+[[noreturn]] void refuse_null(const char* column);
+[[noreturn]] void refuse_missing_row(const char* column, const char* statement, const std::string& key);
 
 // Fills an integer member, or the key of a reference, from its column. An unsigned one takes negative values too: files
 // use -1 for "none".
@@ -41,6 +45,23 @@ void read_narrow(odb::nullable<Value>& member, const char* column, long long val
   member = present;
 }
 
+// Loads the row that `column` refers to.
+template <class Record, class Key>
+auto load_reference(odb::sqlite::database& database, const char* column, const Key& key) {
+  if (auto found = database.find<Record>(key)) return found;
+  refuse_missing_row(column, odb::object_traits_impl<Record, odb::id_sqlite>::find_statement, text_of_key(key));
+}
+
+// Fetches the row of a statement that looks for `key`, as `statement.fetch()` does.
+template <class Key>
+auto fetch_found(odb::sqlite::select_statement& statement, const odb::sqlite::binding& columns, const Key& key) {
+  using odb::sqlite::select_statement;
+  if (!statement.next()) return select_statement::no_data;
+  const bool has_room = naming_row(
+      statement.handle(), [&] { return key; }, [&] { return fetch_row(statement.handle(), columns); });
+  return has_room ? select_statement::success : select_statement::truncated;
+}
+
 template <class Base>
 class Fetching_Result : public Base {
  public:
@@ -52,18 +73,56 @@ class Fetching_Result : public Base {
       : Base(query, select, statements, version), select_(select->handle()), statements_(statements) {}
 
  protected:
-  // Whether the image now holds the current row.
-  bool fetch() {
-    if constexpr (requires(Statements & of_view) { of_view.image_binding(); })
-      return image().version == statements_.image_version() && fetch_row(select_, statements_.image_binding());
-    else
-      return image().version == statements_.select_image_version() &&
-             fetch_row(select_, statements_.select_image_binding());
+  auto& image() { return statements_.image(); }
+  sqlite3_stmt* select() const { return select_; }
+
+  // Brings the current row into the image. Traits are those of the record or view.
+  template <class Traits>
+  void fetch() {
+    if (image().version != image_version()) bind<Traits>();
+    if (fetch_row(select_, binding())) return;
+    if (Traits::grow(image(), truncated())) ++image().version;
+    bind<Traits>();
+    fetch_row(select_, binding());
   }
 
-  auto& image() { return statements_.image(); }
-
  private:
+  static constexpr bool is_view = requires(Statements & statements) { statements.image_binding(); };
+
+  auto& binding() {
+    if constexpr (is_view)
+      return statements_.image_binding();
+    else
+      return statements_.select_image_binding();
+  }
+
+  bool* truncated() {
+    if constexpr (is_view)
+      return statements_.image_truncated();
+    else
+      return statements_.select_image_truncated();
+  }
+
+  std::size_t image_version() const {
+    if constexpr (is_view)
+      return statements_.image_version();
+    else
+      return statements_.select_image_version();
+  }
+
+  // Points the columns to the image's buffers, which have grown or moved.
+  template <class Traits>
+  void bind() {
+    if constexpr (is_view) {
+      Traits::bind(binding().bind, image());
+      statements_.image_version(image().version);
+    } else {
+      Traits::bind(binding().bind, image(), odb::sqlite::statement_select);
+      statements_.select_image_version(image().version);
+    }
+    ++binding().version;
+  }
+
   sqlite3_stmt* select_;
   Statements& statements_;
 };
@@ -73,10 +132,27 @@ class Keyed_Result final : public Fetching_Result<Base> {
  public:
   using Fetching_Result<Base>::Fetching_Result;
 
-  void load(Record& record, bool needs_fetch) override { Base::load(record, needs_fetch && !this->fetch()); }
+  void load(Record& record, bool needs_fetch) override {
+    naming([&] {
+      if (needs_fetch) this->template fetch<Traits>();
+      Base::load(record, false);
+    });
+  }
 
   typename Base::id_type load_id() override {
-    return this->fetch() ? Base::object_traits::id(this->image()) : Base::load_id();
+    return naming([&] {
+      this->template fetch<Traits>();
+      return Traits::id(this->image());
+    });
+  }
+
+ private:
+  using Traits = typename Base::object_traits;
+
+  template <class Step>
+  auto naming(Step step) {
+    return naming_row(
+        this->select(), [&] { return Traits::id(this->image()); }, step);
   }
 };
 
@@ -86,10 +162,11 @@ class Plain_Result final : public Fetching_Result<Base> {
   using Fetching_Result<Base>::Fetching_Result;
 
   void load(Record& record) override {
-    if (this->fetch())
+    const auto no_key = [] { return std::string(); };
+    naming_row(this->select(), no_key, [&] {
+      this->template fetch<Traits>();
       Traits::init(record, this->image(), &this->db_);
-    else
-      Base::load(record);
+    });
   }
 };
 

@@ -61,11 +61,13 @@ std::map<std::string, std::vector<float>> read_table_as_df(const Database& datab
 
   std::map<std::string, std::vector<float>> frame;
   std::vector<std::vector<float>*> columns;
-  const std::string sql = "SELECT * FROM " + quoted_identifier(table) + " ORDER BY " + quoted_identifier(order_column);
+  // Ids that came as texts are sorted as numbers too.
+  const std::string order = quoted_identifier(order_column);
+  const std::string sql = "SELECT * FROM " + quoted_identifier(table) + " ORDER BY " + order + " + 0, " + order;
   for_each_result(database, table, sql, {}, [&](const Statement& row) {
     for (int column = 0; column < row.column_count(); ++column) {
       if (std::ssize(columns) == column) columns.emplace_back(&frame[row.column_name(column)])->reserve(row_count);
-      columns[column]->push_back(row.number(column));
+      columns[column]->push_back(row.number_or_zero(column));
     }
   });
   return frame;

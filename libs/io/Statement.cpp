@@ -4,6 +4,8 @@
 #include <odb/sqlite/error.hxx>
 #include <odb/transaction.hxx>
 
+#include "database_schema/Row_Errors.h"
+
 namespace velmora::io {
 
 Statement::Statement(odb::connection& connection, const std::string& sql,
@@ -27,17 +29,19 @@ int Statement::column_count() const { return sqlite3_column_count(handle_.get())
 
 std::string Statement::column_name(int column) const { return sqlite3_column_name(handle_.get(), column); }
 
-std::int64_t Statement::integer(int column) const { return sqlite3_column_int64(handle_.get(), column); }
+std::int64_t Statement::integer(int column) const { return checked_number<long long>(column); }
 
-float Statement::number(int column) const {
-  switch (sqlite3_column_type(handle_.get(), column)) {
-    case SQLITE_INTEGER:
-      return static_cast<float>(integer(column));
-    case SQLITE_FLOAT:
-      return static_cast<float>(sqlite3_column_double(handle_.get(), column));
-    default:
-      return 0;
-  }
+float Statement::number(int column) const { return static_cast<float>(checked_number<double>(column)); }
+
+float Statement::number_or_zero(int column) const {
+  return static_cast<float>(read_value<double>(handle_.get(), column).number);
+}
+
+template <class Number>
+Number Statement::checked_number(int column) const {
+  const Value_Read<Number> value = read_value<Number>(handle_.get(), column);
+  if (value.is_refused) throw_row_error(fault_of(handle_.get(), column), handle_.get());
+  return value.number;
 }
 
 std::string Statement::text(int column) const {

@@ -23,13 +23,17 @@ class Statement {
   int column_count() const;
   std::string column_name(int column) const;
 
-  // The values of the current row. NULL reads as 0 or as the empty text, and `number` gives 0 for texts and blobs too.
+  // The values of the current row. NULL reads as 0 or as the empty text. What is no number is an error that names it,
+  // but 0 for `number_or_zero`.
   std::int64_t integer(int column) const;
   float number(int column) const;
+  float number_or_zero(int column) const;
   std::string text(int column) const;
 
  private:
   void check(int status) const;
+  template <class Number>
+  Number checked_number(int column) const;
 
   odb::sqlite::connection& connection_;
   std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> handle_{nullptr, sqlite3_finalize};

@@ -17,6 +17,7 @@
 #include "database_schema/supply/Parking-odb.hxx"
 #include "database_schema/supply/Signals-odb.hxx"
 #include "database_schema/supply/Transit_Network.h"
+#include "support/Log_Capture.h"
 
 namespace velmora::io {
 namespace {
@@ -87,6 +88,61 @@ TEST_F(Records, NullIsNanZeroOrAbsentAndNothingStaysFromTheRowBefore) {
 
   sql("INSERT INTO Transit_Walk (from_node, to_node) VALUES (4, 5), (NULL, 5)");
   EXPECT_THAT(all<Transit_Walk>(), ElementsAre(Field(&Transit_Walk::from_node, 4), Field(&Transit_Walk::from_node, 0)));
+}
+
+TEST_F(Records, ANumberMayBeATextButNoTextIsANumberByItsBeginning) {
+  struct Case {
+    const char* value;
+    double real;
+    int whole;
+    const char* error = nullptr;  // of the column of whole numbers, if it has one of its own
+  };
+  constexpr const char* fails = " is no number";
+  sql("DROP TABLE Node");
+  sql("CREATE TABLE Node (zone, z, y, x, node)");
+  sql("INSERT INTO Node VALUES (0, 0, 0, 0, '7')");
+  for (const auto& [value, real, whole, error] : std::initializer_list<Case>{
+           {"'12'", 12, 12},
+           {"' +12.0 '", 12, 12},
+           {"'1e3'", 1000, 1000},
+           {"-12.9", -12.9, -12},
+           {"''", NAN, 0},
+           {"NULL", NAN, 0},
+           {"9e999", INFINITY, 0, "'Inf'"},
+           {"'08:00'", 0, 0, fails},
+           {"'12 m'", 0, 0, fails},
+           {"'nan'", 0, 0, fails},
+           {"x'0c00000000000000'", 0, 0, "a blob"},
+       }) {
+    const auto read = [&](const std::string& column) {
+      sql("UPDATE Node SET x = 0, zone = 0");
+      sql("UPDATE Node SET " + column + " = " + value);
+      return all<Node>().at(0);
+    };
+    SCOPED_TRACE(value);
+    if (!error) {
+      EXPECT_EQ(read("zone").zone, whole);
+    } else {
+      const std::string message = support::error_of([&] { read("zone"); });
+      EXPECT_THAT(message, testing::StartsWith("Node 7, column \"zone\": "));
+      EXPECT_THAT(message, testing::HasSubstr(error));
+    }
+    if (error && real == 0)
+      EXPECT_THAT(support::error_of([&] { read("x"); }), testing::StartsWith("Node 7, column \"x\": "));
+    else if (std::isnan(real))
+      EXPECT_TRUE(std::isnan(read("x").x));
+    else
+      EXPECT_EQ(read("x").x, real);
+  }
+}
+
+TEST_F(Records, AnErrorNamesARowWithoutAKeyByItsValuesAndOneThatIsReferredToByItsKey) {
+  sql("INSERT INTO Location_Links VALUES (3.5, 12, 'none')");
+  EXPECT_THAT(support::error_of([&] { all<Location_Links>(); }),
+              testing::StartsWith("Location_Links (distance 3.5, location 12), column \"link\": 'none' is no number"));
+  sql("INSERT INTO Signal (signal, nodes) VALUES (4, 'many')");
+  sql("INSERT INTO Timing (signal) VALUES (4)");
+  EXPECT_THAT(support::error_of([&] { all<Timing>(); }), testing::StartsWith("Signal 4, column \"nodes\": 'many'"));
 }
 
 TEST_F(Records, AStopNamesItsFareZoneWithAllBits) {

@@ -14,8 +14,9 @@ using Frame = std::map<std::string, std::vector<float>>;
 class Inspection : public testing::Test {
  protected:
   Inspection() {
-    run_sql(db, R"(CREATE TABLE "Odd ""Name" (location INTEGER PRIMARY KEY, share REAL NOT NULL DEFAULT 0, "a label"))");
-    run_sql(db, R"(INSERT INTO "Odd ""Name" VALUES (16777217, 0.5, '12'), (3, 0.25, NULL))");
+    run_sql(db,
+            R"(CREATE TABLE "Odd ""Name" (location INTEGER PRIMARY KEY, share REAL NOT NULL DEFAULT 0, "a label"))");
+    run_sql(db, R"(INSERT INTO "Odd ""Name" VALUES (16777217, 0.5, 'twelve'), (3, 0.25, NULL))");
   }
 
   const std::string table = "Odd \"Name";
@@ -42,6 +43,8 @@ TEST_F(Inspection, ReadsNumbersAsSortedColumnsInsideATransaction) {
   run_sql(db, R"(INSERT INTO "Odd ""Name" VALUES (1, 0.75, 7))");
   EXPECT_EQ(read_table_as_df(db, table, "share"),
             (Frame{{"location", {3, 16777216, 1}}, {"share", {0.25, 0.5, 0.75}}, {"a label", {0, 0, 7}}}));
+  run_sql(db, "CREATE TABLE Texts AS SELECT '10' AS id, '1e1' AS share UNION SELECT '9', ' 0.5'");
+  EXPECT_EQ(read_table_as_df(db, "Texts", "id"), (Frame{{"id", {9, 10}}, {"share", {0.5, 10}}}));
   EXPECT_EQ(read_table_as_df(db, "Affected_Link", "id"), Frame());
   EXPECT_FATAL(read_table_as_df(db, table, "none"), "Failed to prepare statement for table: " + table);
 }

@@ -25,7 +25,7 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
           {"UPDATE Link SET lanes_ab = 2000000000 WHERE link = 900", R"(Link 900, column "lanes_ab")"},
           {"UPDATE Link SET type = 'LANE' WHERE link = 900", R"(Link 900, column "type": Unknown link type: LANE)"},
           {"UPDATE Link SET link = 1073741824 WHERE link = 900", R"(Link 1073741824, column "link": the link id)"},
-          {"UPDATE Link SET link = 4294968196 WHERE link = 900", R"(column "link" holds 4294968196)"},
+          {"UPDATE Link SET link = 4294968196 WHERE link = 900", R"(column "link": 4294968196)"},
           {"INSERT INTO Link_Overrides VALUES (5, 900, 'grade', 1, 0)",
            R"(Link_Overrides 5, column "field": Link override field does not match either 'speed' or 'lanes' changes. Field 'grade')"},
           {"INSERT INTO Link_Overrides VALUES (5, 900, 'lanes_ab', -1, 0)", R"(Link_Overrides 5, column "data_value")"},

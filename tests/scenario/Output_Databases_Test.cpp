@@ -67,7 +67,7 @@ TEST_F(Output_Databases, ARunTakesOverTheVehicleTypesButNoTravellers) {
 TEST_F(Output_Databases, AReferenceThatIsTooWideIsNotTakenForAnother) {
   fill(demand);
   run_sql(demand, "UPDATE Vehicle_Type SET ev_features_id = 4294967297");
-  EXPECT_FATAL(set_up(), "column \"ev_features_id\" holds 4294967297");
+  EXPECT_FATAL(set_up(), "Vehicle_Type 1, column \"ev_features_id\": 4294967297");
 }
 
 TEST_F(Output_Databases, FreightTablesThatTheRunFillsItselfStayEmpty) {

@@ -50,16 +50,17 @@ struct Trip {
 };
 
 // The columns of `Trip` that say what to drive, with numbers as wide as a database holds them.
+// They are named with their table: SQLite takes a quoted name alone, if there is no such column, for a text.
 #pragma db view object(Trip)
 struct Trip_Row {
-#pragma db column("trip_id") type("INTEGER")
+#pragma db column("Trip.trip_id") type("INTEGER")
   long long trip_id{};
   double start{};
-#pragma db column("origin") type("INTEGER")
+#pragma db column("Trip.origin") type("INTEGER")
   long long origin{};
-#pragma db column("destination") type("INTEGER")
+#pragma db column("Trip.destination") type("INTEGER")
   long long destination{};
-#pragma db column("mode") type("INTEGER")
+#pragma db column("Trip.mode") type("INTEGER")
   long long mode{};
 };
 

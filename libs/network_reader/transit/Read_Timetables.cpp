@@ -32,7 +32,8 @@ class Indexed_Lists {
   Indexed_Lists(std::size_t lists, std::size_t expected_values) : extents_(lists) { values_.reserve(expected_values); }
 
   // Reads the table. `parse(record)` gives a row's list and value; `fail(list, index)` reports a gap or a repeat.
-  // As a rule the rows of a list follow each other by index. Only where they don't, the database sorts them by `key`.
+  // As a rule the rows of a list follow each other by index. Only where they don't, the database sorts them by `key`,
+  // as numbers even if they are stored as texts.
   template <class Record, class Parse, class Fail>
   void read(const io::Database& db, const char* table, const std::string& key, Parse parse, Fail fail) {
     bool in_order = true;
@@ -49,7 +50,7 @@ class Indexed_Lists {
       const auto [list, value] = parse(record);
       if (!append(list, record.index, value)) fail(list, record.index);
     };
-    io::for_each_row<Record>(db, table, append_or_fail, "ORDER BY " + key + ", \"index\"");
+    io::for_each_row<Record>(db, table, append_or_fail, "ORDER BY " + key + " + 0, \"index\" + 0");
   }
 
   std::span<const Value> list(int i) const { return std::span(values_).subspan(extents_[i].first, extents_[i].size); }

@@ -1,0 +1,82 @@
+// Cities whose databases another tool has written.
+#include <gmock/gmock.h>
+
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "Model_Folder.h"
+#include "city/Day.h"
+#include "support/Test_Database.h"
+
+namespace city {
+namespace {
+
+using support::run_sql;
+
+constexpr const char* trips =
+    R"(SELECT person, vehicle, mode, start, "end", origin, destination FROM Trip ORDER BY person, start, origin)";
+
+std::vector<std::string> lines_of(const io::Database& database, const std::string& sql) {
+  std::istringstream text(run_sql(database, sql));
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(text, line);) lines.push_back(line);
+  return lines;
+}
+
+// Writes every table anew as tools import text files: no key or type is declared, all values are texts, empty for NULL,
+// and the columns are in another order, with one more.
+void write_as_texts(const std::filesystem::path& file) {
+  const io::Database database = io::open_sqlite_database_single(file);
+  run_sql(database, "PRAGMA foreign_keys = OFF");
+  for (const std::string& table :
+       lines_of(database, "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")) {
+    std::string names = "comment", values = "'x'";
+    for (const std::string& column :
+         lines_of(database, "SELECT name FROM pragma_table_info('" + table + "') ORDER BY cid DESC")) {
+      names += ", \"" + column + '"';
+      values += ", ifnull(\"" + column + "\", '') || ''";
+    }
+    run_sql(database, "ALTER TABLE \"" + table + "\" RENAME TO typed");
+    run_sql(database, "CREATE TABLE \"" + table + "\" (" + names + ')');
+    run_sql(database, "INSERT INTO \"" + table + "\" SELECT " + values + " FROM typed");
+    run_sql(database, "DROP TABLE typed");
+  }
+}
+
+TEST(Other_Tools, MayWriteEveryNumberAsAText) {
+  Model_Folder model{city_with_a_morning(6)};
+  const std::string usual = model.run().ask(trips);
+  for (const char* kind : {"Supply", "Demand"})
+    write_as_texts(model.path() / ("city-" + std::string(kind) + ".sqlite"));
+  const Results results = model.run();
+  EXPECT_EQ(model.failure, "");
+  EXPECT_TRUE(results.ask(trips) == usual);
+}
+
+TEST(Other_Tools, AreToldWhichRowIsAtFault) {
+  struct Case {
+    const char* sql;
+    const char* message;
+  };
+  for (const auto& [sql, message] : std::initializer_list<Case>{
+           {"UPDATE Planned_Activity SET start_time = '08:00' WHERE id = '3'",
+            "column \"start_time\": '08:00' is no numb"},
+           {"UPDATE Person SET household = NULL WHERE person = '5'", "Person 5, column \"household\""},
+           {"UPDATE Person SET household = 77777 WHERE person = '5'", "Person 5, column \"household\""},
+           {"UPDATE Planned_Activity SET person = NULL WHERE id = '3'", "Planned_Activity 3, column \"person\""},
+           {"UPDATE Vehicle_Type SET vehicle_class = 77 WHERE type_id = '1'",
+            "Vehicle_Type 1, column \"vehicle_class\": the Vehicle_Class table doesn't have 77"},
+           {"UPDATE EV_Features SET veh_mass = NULL", "column \"veh_mass\": a finite number is needed"},
+           {"ALTER TABLE Trip RENAME COLUMN mode TO kind", "no such column: Trip.mode"},
+           {"ALTER TABLE Trip RENAME COLUMN person TO traveller", "no such column: Trip.person"},
+       }) {
+    Model_Folder model{city_with_a_morning(6)};
+    write_as_texts(model.path() / "city-Demand.sqlite");
+    run_sql(io::open_sqlite_database_single(model.path() / "city-Demand.sqlite"), sql);
+    EXPECT_THAT(support::error_of([&] { model.run(); }), testing::HasSubstr(message)) << sql;
+  }
+}
+
+}  // namespace
+}  // namespace city
