@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 #include <ctime>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -47,16 +48,16 @@ double processor_seconds(Moment from, Moment to) {
   return static_cast<double>(to.processor - from.processor) / CLOCKS_PER_SEC;
 }
 
-// Notes when the searches of an update start, when they are done, and when the update is over.
+// Notes when the road trees of an update start, when they have grown, the same of the transit trees, which are judged
+// by the roads, and when the update is over.
 std::vector<Moment> moments;
 void note_moment(Zone*, velmora::Event_Response& response) {
+  constexpr step::Step next[] = {step::skim_rows, step::skim_update_end, step::skim_rows, step::skim_update_end + 1};
+  if (moments.size() < std::size(next)) response.next_revision = velmora::Revision::raw(0, next[moments.size()]);
   moments.emplace_back();
-  if (moments.size() < 3)
-    response.next_revision =
-        velmora::Revision::raw(0, moments.size() == 1 ? step::skim_rows : step::skim_update_end + 1);
 }
 
-// Returns the seconds that the trees took.
+// Returns the seconds that the update took.
 double measure_update(const city::City& region, int workers) {
   Start_Settings settings = Start_Settings::for_a_day(workers);
   settings.to_the_scenarios_end = false;
@@ -67,14 +68,16 @@ double measure_update(const city::City& region, int workers) {
   Network_Skimming_Components::los_total = 0;
   loaded.run();
 
-  const double trees = wall_seconds(moments[0], moments[1]);
-  const double rest = wall_seconds(moments[1], moments[2]);
+  const double update = wall_seconds(moments.front(), moments.back());
   std::printf(
-      "%zu zones, %zu links, %d workers: trees %.2f s (processor %.2f s), the rest %.2f s or %.1f%% (files %.2f s)\n",
-      loaded.network()._zones_by_index.size(), loaded.network()._links_container.size(), workers, trees,
-      processor_seconds(moments[0], moments[1]), rest, 100 * rest / (trees + rest),
-      static_cast<double>(Network_Skimming_Components::los_total) / 1e9);
-  return trees;
+      "%zu zones, %zu links, %d workers: an update %.2f s (processor %.2f s), of which road trees %.2f s, transit "
+      "trees "
+      "%.2f s, files %.2f s\n",
+      loaded.network()._zones_by_index.size(), loaded.network()._links_container.size(), workers, update,
+      processor_seconds(moments.front(), moments.back()), wall_seconds(moments[0], moments[1]),
+      wall_seconds(moments[2], moments[3]), static_cast<double>(Network_Skimming_Components::los_total) / 1e9);
+  std::fflush(stdout);
+  return update;
 }
 
 city::City writing_skims(city::Grid grid, const city::Transit_Plan& plan) {
@@ -106,5 +109,5 @@ int main(int count, char** arguments) {
                                     city::Transit_Plan::region());
   region.scenario["skim_interval_endpoint_minutes"] = "[0]";
   const double together = measure_update(region, workers);
-  std::printf("trees %.1f times as fast as on one worker\n", measure_update(region, 1) / together);
+  std::printf("an update %.1f times as fast as on one worker\n", measure_update(region, 1) / together);
 }

@@ -6,6 +6,7 @@
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "routing/Graph_Pool.h"
+#include "routing/skims/Skimmed_Trip.h"
 #include "routing/trees/Tree_Set_Up.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
@@ -86,6 +87,11 @@ Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent
   if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
   const Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);
   return {current_, steps.blend};
+}
+
+Skim_Memory& Routable_Network::skim_memory() {
+  if (!skim_memory_) skim_memory_ = std::make_shared<Skim_Memory>();
+  return *skim_memory_;
 }
 
 Multimodal_A_Star& Routable_Network::multimodal_search() {

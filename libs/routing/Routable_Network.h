@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <span>
 
@@ -12,8 +13,11 @@
 #include "routing/multimodal/Multimodal_A_Star.h"
 #include "routing/road/A_Star.h"
 #include "routing/road/Road_Path.h"
-#include "routing/skims/Skimmed_Trip.h"
 #include "routing/trees/Road_Tree.h"
+
+namespace velmora {
+struct Skim_Memory;
+}
 
 namespace Routing_Components::Implementations {
 
@@ -71,7 +75,8 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // Those for trees over the multimodal graph, which has to exist. They are made on first use.
   Multimodal_Labels& multimodal_labels() { return multimodal_search().labels(); }
   Search_State& tree_labels() { return multimodal_labels().state(); }
-  Skim_Memory& skim_memory() { return skim_memory_; }
+  // What its transit skims use again and again. It is made on first use.
+  Skim_Memory& skim_memory();
 
  private:
   Time_Dependent_Steps time_dependent_steps(const Routable_Agent& agent, float departure) const;
@@ -83,7 +88,7 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   Road_Graph& current_;
   A_Star road_search_;
   std::optional<Multimodal_A_Star> multimodal_search_;  // from its first use on
-  Skim_Memory skim_memory_;
+  std::shared_ptr<Skim_Memory> skim_memory_;            // the same
 };
 
 }  // namespace Routing_Components::Implementations

@@ -1,10 +1,15 @@
 #include "routing/Search_State.h"
 
+#include "core/Huge_Pages.h"
+
 namespace velmora {
 
 // Room that no search gets to use is never touched, and costs only addresses.
 Search_State::Search_State(std::size_t edge_count)
-    : labels_(edge_count), touched_(std::make_unique_for_overwrite<Edge[]>(edge_count + 1)), open_(edge_count) {}
+    : touched_(std::make_unique_for_overwrite<Edge[]>(edge_count + 1)), open_(edge_count) {
+  reserve_huge(labels_, edge_count);
+  labels_.resize(edge_count);
+}
 
 void Search_State::reset() {
   for (const Edge edge : touched()) labels_[edge] = {};

@@ -76,7 +76,6 @@ class Search_State {
     const auto entries = open_.upcoming();
     return entries.size() < lead ? no_edge : entries[entries.size() - lead].edge;
   }
-  void prefetch_label(Edge edge) const { __builtin_prefetch(&labels_[edge]); }
   [[gnu::always_inline]] void prefetch_labels(Edge first) const { prefetch_four(labels_, first); }
 
  private:

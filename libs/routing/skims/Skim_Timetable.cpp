@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/Huge_Pages.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
@@ -12,7 +13,11 @@
 namespace velmora {
 
 Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data& data) {
-  hops_.reserve(graph.hops().size());
+  std::size_t runs = 0;
+  for (const Transit_Hop& hop : graph.hops()) runs += hop.pattern->_trips.size();
+  reserve_huge(hops_, graph.hops().size());
+  reserve_huge(runs_, runs);
+  reserve_huge(latest_departures_, runs);
   for (const Transit_Hop& hop : graph.hops()) {
     const Link& link = *graph.links().link(hop.edge);
     hops_.push_back({.pattern = hop.pattern,
@@ -23,6 +28,9 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
                      .boarding_zone = link.upstream_intersection->transit_zone,
                      .alighting_zone = link.downstream_intersection->transit_zone,
                      .least_ride = hop.least_ride,
+                     .first_departure = 0,
+                     .runs_per_second = 0,
+                     .in_order = true,
                      .type = link.link_type});
     int latest = std::numeric_limits<int>::min();
     for (const Transit_Vehicle_Trip* trip : hop.pattern->_trips) {
@@ -32,22 +40,29 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
                        .arrival = trip->_scheduled_arrival_times[hop.stop + 1],
                        .crowding_penalty = data.crowding_penalty(load, 2 * seats).value_or(unreached),
                        .stand_weight = load > seats ? data.stand_weight : 0});
+      if (runs_.back().departure < latest) hops_.back().in_order = false;
       latest = std::max(latest, runs_.back().departure);
       latest_departures_.push_back(latest);
     }
+    const int first = runs_[hops_.back().first_run].departure;
+    hops_.back().first_departure = static_cast<float>(first);
+    hops_.back().runs_per_second =
+        static_cast<float>(hops_.back().run_count - 1) / static_cast<float>(std::max(1, latest - first));
   }
 }
 
-std::size_t Skim_Timetable::first_run_from(const Hop& hop, float time) const {
-  const auto latest = std::span(latest_departures_).subspan(hop.first_run, hop.run_count);
-  const auto has_left = [time](int departure) { return static_cast<float>(departure) < time; };
-  // Most lines keep a headway, so the guess is good.
-  const auto span = static_cast<float>(latest.back() - latest.front());
-  const float share = span > 0 ? (time - static_cast<float>(latest.front())) / span : 0;
-  auto run = static_cast<std::size_t>(std::clamp(share, 0.0f, 1.0f) * static_cast<float>(latest.size() - 1));
-  while (run > 0 && !has_left(latest[run - 1])) --run;
-  while (run < latest.size() && has_left(latest[run])) ++run;
-  return run;
+std::size_t Skim_Timetable::first_run_from(const Hop& hop, float time, std::size_t guess) const {
+  const auto may_leave = [&, latest = &latest_departures_[hop.first_run]](std::size_t run) {
+    return static_cast<float>(hop.in_order ? runs(hop)[run].departure : latest[run]) >= time;
+  };
+  while (guess > 0 && may_leave(guess - 1)) --guess;
+  while (guess < hop.run_count && !may_leave(guess)) ++guess;
+  return guess;
+}
+
+std::size_t Skim_Timetable::guess_run(const Hop& hop, float time) const {
+  const float share = (time - hop.first_departure) * hop.runs_per_second;
+  return static_cast<std::size_t>(std::clamp(share, 0.0f, static_cast<float>(hop.run_count - 1)));
 }
 
 }  // namespace velmora

@@ -23,7 +23,7 @@ class Skim_Timetable {
     float stand_weight;      // 0 if there are seats
   };
 
-  struct Hop {
+  struct alignas(64) Hop {
     // Whether it is the one after `last` on the same line.
     bool follows(const Hop& last) const { return pattern == last.pattern && stop == last.stop + 1; }
 
@@ -35,6 +35,9 @@ class Skim_Timetable {
     const Transit_Zone* boarding_zone;
     const Transit_Zone* alighting_zone;
     float least_ride;
+    float first_departure;
+    float runs_per_second;
+    bool in_order;  // no run overtakes another before the stop
     Link_Components::Types::Link_Type_Keys type;
   };
 
@@ -44,8 +47,10 @@ class Skim_Timetable {
   const Hop& hop(std::uint32_t hop) const { return hops_[hop]; }
   // In the order of the pattern's trips.
   std::span<const Run> runs(const Hop& hop) const { return std::span(runs_).subspan(hop.first_run, hop.run_count); }
-  // The first run from which on a trip may leave at `time` or later.
-  std::size_t first_run_from(const Hop& hop, float time) const;
+  // The first run from which on a trip may leave at `time` or later. It is found soonest from a guess near it.
+  std::size_t first_run_from(const Hop& hop, float time, std::size_t guess) const;
+  // A good one, since most lines keep a headway.
+  std::size_t guess_run(const Hop& hop, float time) const;
 
  private:
   std::vector<Hop> hops_;

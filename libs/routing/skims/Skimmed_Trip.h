@@ -31,7 +31,9 @@ struct Skimmed_Trip {
 struct Skim_Memory {
   std::vector<Skimmed_Trip> trips;
   struct Node_State {
-    float least_walk;          // of those who have tried the walkways that leave it
+    float least_walk;  // of those who have tried the walkways that leave it
+    float first_cost;  // of the first who comes on foot without a fare to pay, and how long he has walked then
+    float first_walk;
     std::uint32_t roads_left;  // that leave it and haven't been reached
   };
   std::vector<Node_State> nodes;

@@ -4,6 +4,7 @@
 #include <functional>
 #include <utility>
 
+#include "core/Huge_Pages.h"
 #include "routing/multimodal/Growing_Tree.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
@@ -91,6 +92,7 @@ void Transit_Skim_Graph::add_exits(const Multimodal_Graph& graph, const Offers& 
            });
   };
 
+  reserve_huge(links_, graph.links().edge_count());
   for (Node node = 0; node < nodes; ++node) {
     first_exits_.push_back(static_cast<Vertex>(links_.size()));
     for (const Edge edge : edges_from(node)) {
@@ -111,6 +113,7 @@ void Transit_Skim_Graph::add_exits(const Multimodal_Graph& graph, const Offers& 
   }
   first_road_ = static_cast<Vertex>(links_.size());
   first_exits_.insert(first_exits_.end(), 2, first_road_);
+  first_roads_.assign(node_count(), first_road_);
 }
 
 void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& offers) {
@@ -137,6 +140,8 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
   entries_ = Grouped<Vertex>::sorted_from(
       nowhere, to_enter, [&](Vertex road) { return graph.edge(edges_[road]).from; }, std::identity());
 
+  for (Vertex road = static_cast<Vertex>(links_.size()); road-- > first_road_;)
+    first_roads_[graph.edge(edges_[road]).from] = road;
   roads_from_.resize(node_count());
   std::vector<bool> counted(links_.size());
   turns_.reserve(tolls_.size(), graph.links().turn_count());
@@ -173,12 +178,12 @@ std::vector<bool> Transit_Skim_Graph::walks_from_transit(float longest_walk) con
     if (link.hop != no_hop) walks.offer(link.to, 0);
   const auto walk_on = [&](Node node, float seconds) {
     for (const Vertex exit : exits(node))
-      if (links_[exit].way == Way::walk) walks.offer(links_[exit].to, seconds + links_[exit].time);
+      if (links_[Edge{exit}].way == Way::walk) walks.offer(links_[Edge{exit}].to, seconds + links_[Edge{exit}].time);
   };
   std::vector<bool> is_near(links_.size());
   for (Node node = 0; node < node_count(); ++node)
     for (const Vertex exit : exits(node))
-      is_near[exit] = walks.cost_within(node, limit, walk_on) + links_[exit].time <= limit;
+      is_near[exit] = walks.cost_within(node, limit, walk_on) + links_[Edge{exit}].time <= limit;
   return is_near;
 }
 
@@ -186,9 +191,9 @@ void Transit_Skim_Graph::mark_destinations(const std::vector<bool>& is_near) {
   for (const Grouped<Ending>* endings : {&endings_by_car_, &endings_on_foot_})
     for (std::uint32_t location = 0; location < endings->size(); ++location)
       if (std::ranges::any_of(endings->group(location), [&](const Ending& end) { return is_near[end.vertex]; }))
-        for (const Ending& end : endings->group(location)) links_[end.vertex].is_destination = true;
+        for (const Ending& end : endings->group(location)) links_[Edge{end.vertex}].is_destination = true;
   for (Vertex vertex = 0; vertex < links_.size(); ++vertex)
-    if (links_[vertex].is_destination) destinations_.push_back(vertex);
+    if (links_[Edge{vertex}].is_destination) destinations_.push_back(vertex);
 }
 
 }  // namespace velmora

@@ -54,7 +54,7 @@ class Transit_Skim_Graph {
   std::span<const Vertex> destinations() const { return destinations_; }
 
   const Mode_Rules& rules() const { return rules_; }
-  const Skim_Link& link(Vertex vertex) const { return links_[vertex]; }
+  const Skim_Link& link(Vertex vertex) const { return links_[Edge{vertex}]; }
   Edge edge(Vertex vertex) const { return edges_[vertex]; }
   // `no_vertex` for an edge that the mode doesn't need.
   Vertex vertex_of(Edge edge) const;
@@ -68,9 +68,13 @@ class Transit_Skim_Graph {
   // How many roads leave a node by turns.
   std::uint32_t roads_from(Node node) const { return roads_from_.empty() ? 0 : roads_from_[node]; }
 
-  // Starts to load what a search will want to know of a link, and then of the links at its end.
-  void prefetch(Vertex vertex) const { __builtin_prefetch(&links_[vertex]); }
-  void prefetch_end(Vertex vertex) const { __builtin_prefetch(&first_exits_[links_[vertex].to]); }
+  // The first of the links that leave a node: of its exits, and if the mode drives of its roads.
+  Vertex first_exit(Node node) const { return first_exits_[node]; }
+  Vertex first_road(Node node) const { return first_roads_[node]; }
+  // Start to load what a search will want to know: of a few links from `first` on, of a node, and where a road leads.
+  void prefetch_links(Vertex first) const { prefetch_four(links_, Edge{first}); }
+  void prefetch_node(Node node) const { __builtin_prefetch(first_exits_.data() + node); }
+  void prefetch_turns(Vertex road) const { __builtin_prefetch(turns(road).data()); }
 
   // By the position of a location among those: the first link that is reached at all counts.
   std::span<const Ending> endings_by_car(std::uint32_t location) const { return endings_by_car_.group(location); }
@@ -87,9 +91,10 @@ class Transit_Skim_Graph {
   void mark_destinations(const std::vector<bool>& is_near);
 
   Mode_Rules rules_;
-  std::vector<Skim_Link> links_;
+  By_Edge<Skim_Link> links_;         // by vertex
   std::vector<Edge> edges_;          // by vertex; they rise among the exits, and among the roads
   std::vector<Vertex> first_exits_;  // by node, and the end of the last one's
+  std::vector<Vertex> first_roads_;  // the same; all alike unless the mode drives
   Vertex first_road_ = 0;
   std::vector<float> tolls_;
   std::vector<std::uint32_t> roads_from_;

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <optional>
+#include <tuple>
 
+#include "core/Huge_Pages.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
 
@@ -13,6 +14,9 @@ namespace {
 
 using Driving = Mode_Rules::Driving;
 using Walking = Mode_Rules::Walking;
+
+// The queue loses nothing by this division, and takes out so many links at a time that their data can be loaded ahead.
+float key(float cost) { return cost / 8; }
 
 }  // namespace
 
@@ -30,9 +34,11 @@ Transit_Skim_Search::Transit_Skim_Search(const Multimodal_Graph& network, const 
       roads_end_(graph.rules().driving != Driving::hailed && !data.blend),
       destinations_left_(graph.destinations().size()) {
   memory_.trips.clear();
+  if (memory_.trips.capacity() == 0) reserve_huge(memory_.trips, graph.vertex_count());
+  constexpr float none = std::numeric_limits<float>::infinity();
   memory_.nodes.resize(graph.node_count());
   for (Node node = 0; node < graph.node_count(); ++node)
-    memory_.nodes[node] = {std::numeric_limits<float>::infinity(), graph.roads_from(node)};
+    memory_.nodes[node] = {none, none, none, graph.roads_from(node)};
   memory_.fares.clear();
 }
 
@@ -48,15 +54,26 @@ void Transit_Skim_Search::run(std::span<const Vertex> origins) {
   }
 }
 
-// A search waits mostly for memory.
+// A search waits mostly for memory. What one step has loaded tells the next what to load.
 inline void Transit_Skim_Search::prefetch() const {
-  if (const Edge later = state_.upcoming(8); later != no_edge) {
-    state_.prefetch_label(later);
-    graph_.prefetch(number(later));
+  if (const Edge third = state_.upcoming(12); third != no_edge) {
+    state_.prefetch_labels(third);
+    graph_.prefetch_links(number(third));
   }
-  if (const Edge soon = state_.upcoming(4); soon != no_edge) {
-    graph_.prefetch_end(number(soon));
-    __builtin_prefetch(&memory_.nodes[graph_.link(number(soon)).to]);
+  if (const Edge second = state_.upcoming(8); second != no_edge) {
+    const Skim_Link& link = graph_.link(number(second));
+    __builtin_prefetch(&memory_.trips[number(state_.parent(second)) & ~own_trip]);
+    graph_.prefetch_node(link.to);
+    __builtin_prefetch(&memory_.nodes[link.to]);
+    if (link.way == Way::road) graph_.prefetch_turns(number(second));
+  }
+  if (const Edge first = state_.upcoming(4); first != no_edge) {
+    const Skim_Link& link = graph_.link(number(first));
+    for (const Vertex start : {graph_.first_exit(link.to), graph_.first_road(link.to)}) {
+      graph_.prefetch_links(start);
+      state_.prefetch_labels(Edge{start});
+      if (link.way != Way::road) break;
+    }
   }
 }
 
@@ -204,10 +221,12 @@ inline void Transit_Skim_Search::walk(Vertex next) {
   }
   count(next);
   const Search_State::Label label = {cost, walk_time, Edge{stored_trip()}};
-  if (gains_nothing(link, walk_time))
-    state_.note(Edge{next}, label);
-  else
-    state_.reach(Edge{next}, label, cost);
+  Skim_Memory::Node_State& end = memory_.nodes[link.to];
+  // Trips come to the start of a walkway by rising cost, so the first over it without a fare to pay is its last word.
+  const bool is_second = cost >= end.first_cost && walk_time >= end.first_walk;
+  if (gains_nothing(link, is_second ? end.least_walk : walk_time)) return state_.note(Edge{next}, label);
+  if (cost < end.first_cost) std::tie(end.first_cost, end.first_walk) = std::tuple(cost, walk_time);
+  state_.reach(Edge{next}, label, key(cost));
 }
 
 inline void Transit_Skim_Search::drive(Vertex next, Turn turn) {
@@ -221,7 +240,7 @@ inline void Transit_Skim_Search::drive(Vertex next, Turn turn) {
   if (gains_nothing(graph_.link(next), walk_time_))
     state_.note(Edge{next}, label);
   else
-    state_.reach(Edge{next}, label, cost);
+    state_.reach(Edge{next}, label, key(cost));
 }
 
 void Transit_Skim_Search::hail(Vertex next, Turn turn, bool pick_up) {
@@ -273,7 +292,9 @@ void Transit_Skim_Search::ride(Vertex next) {
 void Transit_Skim_Search::board(Vertex next, const Hop& hop, bool from_same_line) {
   const std::span<const Run> runs = timetable_.runs(hop);
   const double now = double{data_.start_time} + trip().time;
-  for (std::size_t i = timetable_.first_run_from(hop, static_cast<float>(now)); i < runs.size(); ++i) {
+  const auto time = static_cast<float>(now);
+  const std::size_t guess = from_same_line ? trip().run : timetable_.guess_run(hop, time);
+  for (std::size_t i = timetable_.first_run_from(hop, time, guess); i < runs.size(); ++i) {
     const auto wait = static_cast<float>(runs[i].departure - now);
     if (wait < 0) continue;
     if (from_same_line && i == trip().run) return;
@@ -336,7 +357,7 @@ void Transit_Skim_Search::reach(Vertex next, const Skimmed_Trip& trip) {
     label = static_cast<std::uint32_t>(memory_.trips.size()) | own_trip;
     memory_.trips.push_back(trip);
   }
-  state_.reach(edge, {trip.cost, 0, Edge{label}}, trip.cost);
+  state_.reach(edge, {trip.cost, 0, Edge{label}}, key(trip.cost));
 }
 
 }  // namespace velmora
