@@ -6,6 +6,7 @@
 
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
+#include "core/Lack_Of_Memory.h"
 #include "core/Logging.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Network_Warnings.h"
@@ -111,7 +112,7 @@ Start_Settings Start_Settings::for_a_day(int workers) {
 Region::Region(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
   if (Model::scenario) THROW_FATAL_ERROR("A region is loaded already, and there can only be one.");
   try {
-    start_up(scenario_file, settings);
+    report_if_memory_runs_out([&] { start_up(scenario_file, settings); });
   } catch (...) {
     release();
     throw;
@@ -122,7 +123,7 @@ Region::~Region() { release(); }
 
 void Region::run() {
   if (std::exchange(has_run_, true)) THROW_FATAL_ERROR("The region has run its day already.");
-  run_and_close();
+  report_if_memory_runs_out(run_and_close);
 }
 
 void Region::start_up(const std::filesystem::path& scenario_file, const Start_Settings& settings) {

@@ -1,7 +1,7 @@
-// The whole day of a large city: 100,000 directed road links, 529 zones and transit. Its fleets and the capacity of its
-// roads grow with the number of persons.
-//   bench_day make FOLDER PERSONS    writes the city, and skims from a day without persons
-//   bench_day run FOLDER WORKERS     runs its day, which starts from those skims and writes all records
+// The whole day of a large city, with 100,000 directed road links and 529 zones, or of a region, with 500,000 and
+// 2,025; transit comes on top. Its fleets and the capacity of its roads grow with the number of persons.
+//   bench_day make FOLDER PERSONS city|region    writes it, and skims from a day without persons
+//   bench_day run FOLDER WORKERS                 runs its day, which starts from those skims and writes all records
 // bench/day/measure runs both steps.
 #include <cstdio>
 #include <exception>
@@ -11,6 +11,7 @@
 #include <string>
 #include <string_view>
 #include <thread>
+#include <vector>
 
 #include "Measure.h"
 #include "city/Charging.h"
@@ -36,8 +37,9 @@ constexpr int ride_hailing_cars_at_full_capacity = 5000;
 constexpr int escooters_at_full_capacity = 5000;
 constexpr int freight_vehicles_at_full_capacity = 1000;
 
-city::City large_city() {
-  city::City city({.size = 160, .zone_size = 7, .uneven = true});
+city::City large_city(bool is_region) {
+  city::City city(is_region ? city::Grid{.size = 360, .zone_size = 8, .uneven = true}
+                            : city::Grid{.size = 160, .zone_size = 7, .uneven = true});
   add_transit(city, city::Transit_Plan::region());
   add_charging(city);
   add_choice_models(city);
@@ -58,8 +60,8 @@ void make_skims(city::City& city) {
   quendar::Region(city.write("."), quendar::Start_Settings::for_a_day(workers)).run();
 }
 
-void make(int persons) {
-  city::City city = large_city();
+void make(int persons, bool is_region) {
+  city::City city = large_city(is_region);
   if (!fs::exists("earlier")) make_skims(city);
 
   city.scenario["output_directory"] = R"("results")";
@@ -134,13 +136,15 @@ void run(int workers) {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  const std::string_view step = count == 4 ? arguments[1] : "";
-  if (step != "make" && step != "run")
-    return std::fputs("usage: bench_day make FOLDER PERSONS | run FOLDER WORKERS\n", stderr), 2;
-  fs::create_directories(arguments[2]);
-  fs::current_path(arguments[2]);
+  const std::vector<std::string_view> words(arguments + 1, arguments + count);
+  const bool makes = words.size() == 4 && words[0] == "make" && (words[3] == "city" || words[3] == "region");
+  if (!makes && !(words.size() == 3 && words[0] == "run"))
+    return std::fputs("usage: bench_day make FOLDER PERSONS city|region | run FOLDER WORKERS\n", stderr), 2;
+  fs::create_directories(words[1]);
+  fs::current_path(words[1]);
   keep_log_in_file();
-  (step == "make" ? make : run)(std::stoi(arguments[3]));
+  const int number = std::stoi(std::string(words[2]));
+  makes ? make(number, words[3] == "region") : run(number);
 } catch (const std::exception& error) {
   std::fprintf(stderr, "bench_day: %s\n", error.what());
   return 1;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -13,6 +14,7 @@
 #include "Progress.h"
 #include "Summary.h"
 #include "core/Logging.h"
+#include "core/Long_Work.h"
 
 namespace day {
 namespace {
@@ -30,17 +32,20 @@ void enter_folder_of(const std::filesystem::path& scenario_file) {
 int run(const Options& options) {
   const auto start = std::chrono::steady_clock::now();
   enter_folder_of(options.scenario_file);
+  velmora::Long_Work::listener = [](const std::string& line) {
+    std::printf("%s\n", line.c_str()), std::fflush(stdout);
+  };
   Day day(options);
-  const auto interruption = velmora::Make_Owned<Interruption>();
+  const Interruption interruption;
   {
     const auto progress = velmora::Make_Owned<Progress>();
     day.run();
   }
   print_summary(day, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 
-  if (interruption->signal() == 0) return EXIT_SUCCESS;
+  if (interruption.signal() == 0) return EXIT_SUCCESS;
   std::fputs("day: The run was stopped before its end. The results hold what had happened by then.\n", stderr);
-  return 128 + interruption->signal();  // as shells report it
+  return 128 + interruption.signal();  // as shells report it
 }
 
 }  // namespace

@@ -80,7 +80,11 @@ void World::Initialize(const Simulation_Configuration& settings) {
   if (settings.num_threads > 0)
     workers_ = std::make_unique<Workers>(
         settings.num_threads, [this] { report_failure_of([this] { turn(); }); },
-        [this] { report_failure_of([] { simulation_engine().Help(); }); });
+        [this] { report_failure_of([] { simulation_engine().Help(); }); },
+        [this] {
+          simulation_engine().watch();
+          while_turning();
+        });
 }
 
 void World::Start_Turning(std::filesystem::path output_directory) {

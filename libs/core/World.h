@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <exception>
 #include <filesystem>
+#include <functional>
 #include <memory>
 
 #include "core/Revision.h"
@@ -55,6 +56,12 @@ class __attribute__((visibility("default"))) World {
   void Start_Turning(std::filesystem::path output_directory);
   // Ends the run after the current step; for any thread. A fatal error if the world isn't running.
   void Stop_Mid_Simulation();
+  // Whether the run ends after the current step, because it was stopped or has failed. Agents whose work takes long,
+  // and can be left undone, ask before they begin.
+  bool is_stopping() const { return stop_requested_ || worker_exception_; }
+  // What the thread that called `Start_Turning` does again and again meanwhile: a host may look for signals here, and
+  // stop the run. Never null; it may not throw.
+  std::function<void()> while_turning = [] {};
   // Sets the iteration limit. A fatal error while the world is running.
   void Update_Num_Iterations(int num_iterations);
   // Makes `Start_Turning` throw after the current step. A worker calls it when an exception escapes a callback.

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "core/Attempts.h"
+#include "core/Side_By_Side.h"
 #include "core/World.h"
 #include "database_schema/demand/Activities.h"
 #include "database_schema/demand/Parking_Events.h"
@@ -116,7 +117,7 @@ void Demand_Records::start_writing(std::function<void()> more) {
   finish_writing();
   take_rows();
   if (batch_->taken.empty() && !more) return;
-  writing_ = std::async(std::launch::async, [this, more = std::move(more)] {
+  writing_ = start_beside([this, more = std::move(more)] {
     store_batch();
     if (more) more();
   });

@@ -1,12 +1,18 @@
+#include <atomic>
+#include <chrono>
 #include <latch>
 #include <mutex>
 #include <set>
 #include <stdexcept>
+#include <string>
 #include <thread>
 #include <vector>
 
 #include "Agents.h"
 #include "core/Clock.h"
+#include "core/Long_Work.h"
+#include "core/Side_By_Side.h"
+#include "support/No_More_Threads.h"
 
 namespace engine_test {
 namespace {
@@ -93,6 +99,40 @@ TEST_F(Running_World, StopsAfterTheStepInWhichItIsAsked) {
     EXPECT_EQ(velmora::now(), stop.at.iteration) << stop.why;
   }
   EXPECT_EQ(log.count("Stop Mid Simulation called at iteration Rev(50,0)"), 3u);
+}
+
+TEST_F(Running_World, SaysHowFarALongStepIsAndLetsItsHostStopIt) {
+  for (const int workers : {1, 3}) {
+    initialise(workers);
+    Agent::component_manager->task = "Counting sheep";
+    std::atomic<bool> is_told = false;
+    Long_Work::between_lines = std::chrono::milliseconds(0);
+    Long_Work::listener = [&](const std::string& line) {
+      EXPECT_THAT(line, testing::MatchesRegex("Counting sheep: [0-9]+ % done"));
+      is_told = true;
+    };
+    world().while_turning = [&] {
+      if (is_told && !world().is_stopping()) world().Stop_Mid_Simulation();
+    };
+    const auto agent = schedule({5, 1}, [] {
+      while (!world().is_stopping()) std::this_thread::yield();
+      return in_iterations(1);
+    });
+    run();
+    EXPECT_EQ(world().reached_iteration(), 5U);
+  }
+  Long_Work::between_lines = std::chrono::seconds(10);
+  Long_Work::listener = nullptr;
+  world().while_turning = [] {};
+}
+
+TEST_F(Running_World, SaysWhenTheSystemHasNoThreadsForItsWorkers) {
+  const support::No_More_Threads limit;
+  EXPECT_FATAL(initialise(2), "started only 0 of 2 worker threads");
+  std::atomic<std::size_t> done = 0;
+  world().Initialize_Simulation(settings(0, 1));
+  run_side_by_side(10, 3, [&](std::size_t first, std::size_t end) { done += end - first; });
+  EXPECT_EQ(done, 10U);
 }
 
 TEST_F(Running_World, RefusesWhatItsStateForbids) {

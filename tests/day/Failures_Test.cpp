@@ -5,6 +5,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <new>
 #include <numeric>
 #include <stdexcept>
 #include <thread>
@@ -83,14 +84,20 @@ TEST_F(Cut_Short, ByALockedDatabase) {
   expect_all_until(4200, results);  // the writing of 3900 fails beside the run, and the next one tells
 }
 
-TEST_F(Cut_Short, NotByATextFileThatIsFullWhichIsToldAtTheEnd) {
+TEST_F(Cut_Short, ByLackOfMemory) {
+  const Results results = model.run(2, {{peak, [] { throw std::bad_alloc(); }}});
+  EXPECT_THAT(model.failure, HasSubstr("The memory ran out"));
+  expect_all_until(peak, results);
+}
+
+TEST_F(Cut_Short, ByATextFileThatIsFull) {
   const auto fill_up = [] {
     the_run_files().output_summary_file.close();
     the_run_files().output_summary_file.open("/dev/full", std::ios::out);
   };
   const Results results = model.run(1, {{peak, fill_up}});
   EXPECT_THAT(model.failure, HasSubstr("summary.csv"));
-  EXPECT_GT(results.number(R"(SELECT max("end") FROM Trip)"), start + 7100);
+  expect_all_until(peak, results);
 }
 
 // The program `day`, started on the model.

@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "loaded_city/Loaded_City.h"
+#include "support/No_More_Threads.h"
 
 using namespace city;
 using testing::ElementsAre;
@@ -38,6 +39,12 @@ TEST(Entry_Points, ARouteByModeGivesTheTimeOnEachLinkWhereALocationRouteGivesEla
     EXPECT_EQ(spent.cost, elapsed.cost) << mode;
     EXPECT_THAT(spent.times, testing::Each(FloatNear(elapsed.times[0], 0.01F))) << mode;
   }
+}
+
+TEST(Entry_Points, NeedNoThreadBesideTheHosts) {
+  const support::No_More_Threads limit;
+  const Loaded_City loaded{City()};
+  EXPECT_THAT(ask(compute_route, grid.eastward(0, 0), grid.eastward(2, 0)).links, testing::SizeIs(3));
 }
 
 TEST(Entry_Points, SayWhenThereIsNoRoute) {

@@ -10,6 +10,7 @@
 
 #include "city/Transit.h"
 #include "core/Clock.h"
+#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "loaded_city/Cars.h"
 #include "loaded_city/History.h"
@@ -238,6 +239,15 @@ TEST(SkimUpdate, PricesTheDriveFromAStationByHistoryLikeAnyOther) {
     EXPECT_GT(jammed_all_the_way, 3 * all_the_way) << period;
     EXPECT_THAT(jammed_from_station, AllOf(Gt(3 * from_station), Lt(60))) << period;
   }
+}
+
+// A stop in the middle of them would leave zones that no road reaches.
+TEST(SkimUpdate, WritesTheVeryFirstSkimsOnlyIfTheyAreComplete) {
+  Day day(measuring(with_corner_locations(), "[0, 120]"));
+  const auto stop = [](Zone*, velmora::Event_Response&) { velmora::World::Instance().Stop_Mid_Simulation(); };
+  day.network()._zones_by_index[0]->Load_Event(+stop, {0, velmora::sub_iteration::skim_period_start});
+  day.run();
+  EXPECT_THAT(day.written("auto_0_time"), Each(IsNan()));
 }
 
 TEST(SkimUpdate, WritesWhatAnyNumberOfWorkersAgreesOnAndALaterStartReads) {

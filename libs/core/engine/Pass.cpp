@@ -14,6 +14,14 @@ void Pass::begin(Revision now) {
 void Pass::cut(std::size_t chunks, std::size_t longest) {
   chunk_size_ = std::max<std::size_t>(std::min(due_.size() / chunks, longest), 1);
   first_untaken_.store(0, std::memory_order_relaxed);
+  size_.store(due_.size(), std::memory_order_relaxed);
+  number_.fetch_add(1, std::memory_order_relaxed);
+}
+
+double Pass::share_taken() const {
+  const std::size_t taken = first_untaken_.load(std::memory_order_relaxed);
+  const std::size_t all = size_.load(std::memory_order_relaxed);
+  return taken < all ? static_cast<double>(taken) / static_cast<double>(all) : 1;
 }
 
 std::size_t Pass::step_chunk() {

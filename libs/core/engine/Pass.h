@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstddef>
+#include <cstdint>
 #include <vector>
 
 #include "core/Revision.h"
@@ -22,6 +23,10 @@ class Pass {
 
   std::size_t size() const { return due_.size(); }
 
+  // How many passes there have been, and the share of the last one's blocks that is taken. For any thread.
+  std::uint64_t number() const { return number_.load(std::memory_order_relaxed); }
+  double share_taken() const;
+
   // Steps the next chunk that nobody has taken, and notes when each of its blocks is due next. Returns the number of
   // blocks, 0 when none is left. For any worker.
   std::size_t step_chunk();
@@ -38,6 +43,8 @@ class Pass {
   std::vector<Due_Block> due_;
   std::size_t chunk_size_ = 1;
   alignas(__cache_line_size) std::atomic<std::size_t> first_untaken_ = 0;
+  std::atomic<std::size_t> size_ = 0;  // of `due_`, for other threads
+  std::atomic<std::uint64_t> number_ = 0;
 };
 
 }  // namespace velmora

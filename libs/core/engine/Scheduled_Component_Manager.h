@@ -72,6 +72,9 @@ class Scheduled_Component_Manager_Base : public Component_Manager_Base {
   // the world isn't running.
   std::uint32_t objects_per_block = 1;
 
+  // What the user is told that a step of these objects does, where it takes long. To be set between two steps.
+  const char* task = "A long step of the run";
+
  private:
   struct Thread_Queue;
 

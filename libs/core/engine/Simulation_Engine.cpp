@@ -48,6 +48,14 @@ void Simulation_Engine::Help() {
   }
 }
 
+void Simulation_Engine::watch() {
+  const std::uint64_t pass = pass_.number();
+  if (std::exchange(watched_pass_, pass) != pass || !watched_work_)
+    watched_work_.emplace(task_.load(std::memory_order_relaxed));
+  else
+    watched_work_->has_done(pass_.share_taken());
+}
+
 Revision Simulation_Engine::Update(const std::filesystem::path& diagnostics_directory) {
   admit_pending_managers();
   Revision next = std::exchange(at_start_, false) ? Revision(0, 0) : __revision_omega;
@@ -66,6 +74,7 @@ void Simulation_Engine::begin_pass(Revision now) {
   for (const Managers* managers : {&active_execution_managers_, &active_event_managers_})
     for (auto* manager : *managers)
       if (manager->next_revision() == now) due_managers_.push_back(manager);
+  task_.store(due_managers_.empty() ? "" : due_managers_.front()->task, std::memory_order_relaxed);
   pass_.begin(now);
   for (auto* manager : due_managers_) manager->Begin_Pass(pass_);
   // Slow blocks are taken one by one, or all would wait for whoever has the last chunk.

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <set>
 #include <vector>
 
+#include "core/Long_Work.h"
 #include "core/Revision.h"
 #include "core/Spin_Lock.h"
 #include "core/engine/Pass.h"
@@ -35,6 +38,8 @@ class Simulation_Engine {
   void Step(Revision now, Workers& workers);
   // Another worker's share of that step.
   void Help();
+  // Says how far a step is that takes long. For the controlling thread, again and again.
+  void watch();
 
  private:
   using Managers = std::vector<Scheduled_Component_Manager_Base*>;
@@ -55,6 +60,9 @@ class Simulation_Engine {
   bool at_start_ = false;
 
   Pass pass_;
+  std::atomic<const char*> task_ = "";  // what the step is about
+  std::uint64_t watched_pass_ = 0;
+  std::optional<Long_Work> watched_work_;
   std::array<float, 128> nanoseconds_a_block_ = {};
 
   std::uint32_t diagnostics_interval_ = 0;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <system_error>
 #include <utility>
 
+#include "core/Fatal_Error.h"
 #include "core/Spin_Lock.h"
 #include "core/World.h"
 
@@ -15,7 +17,7 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 // A pass that is still open after this time gets every worker.
-constexpr auto watch_interval = 1ms;
+constexpr Clock::duration watch_interval = 1ms;
 
 // Sleeping and waking take 60 us, and mostly hold up the pass to which a worker was called. So it pays to wait awake
 // for a few times as long, where calls come that soon.
@@ -33,10 +35,15 @@ bool comes_within(Clock::duration time, Condition condition) {
 
 }  // namespace
 
-Workers::Workers(int count, std::function<void()> lead, std::function<void()> help)
-    : lead_(std::move(lead)), help_(std::move(help)), helper_count_(count - 1) {
+Workers::Workers(int count, std::function<void()> lead, std::function<void()> help, std::function<void()> watch)
+    : lead_(std::move(lead)), help_(std::move(help)), watch_(std::move(watch)), helper_count_(count - 1) {
   try {
     for (int index = 0; index < count; ++index) threads_.emplace_back(&Workers::Simulation_Loop, this, index);
+  } catch (const std::system_error& error) {
+    const std::size_t started = threads_.size();
+    join();
+    THROW_FATAL_ERROR("The system started only " << started << " of " << count << " worker threads (" << error.what()
+                                                 << "). Ask for fewer workers, or raise its limits.");
   } catch (...) {
     join();
     throw;
@@ -49,13 +56,12 @@ void Workers::run() {
   std::unique_lock lock(mutex_);
   started_ = true;
   leaders_gate_.notify_one();
-  if (helper_count_ == 0) return all_done_.wait(lock, [&] { return done_; });
-
-  for (Pass_Number seen = no_pass; !all_done_.wait_for(lock, watch_interval, [&] { return done_; });) {
-    const Pass_Number open = open_;
-    if (std::exchange(seen, open) != open) continue;
+  const Clock::duration pause = helper_count_ > 0 ? watch_interval : 100 * watch_interval;
+  for (Pass_Number seen = no_pass; !all_done_.wait_for(lock, pause, [&] { return done_; });) {
     lock.unlock();
-    call_to(open, helper_count_);
+    const Pass_Number open = open_;
+    if (std::exchange(seen, open) == open) call_to(open, helper_count_);
+    watch_();
     lock.lock();
   }
 }

@@ -17,8 +17,9 @@ namespace velmora {
 class Workers {
  public:
   // Starts `count` workers, each with its `__thread_id`. `lead` is the whole run, `help` another worker's share of the
-  // open pass. Neither may throw.
-  Workers(int count, std::function<void()> lead, std::function<void()> help);
+  // open pass, and `watch` what the controlling thread does again and again meanwhile. None may throw.
+  // A fatal error if the system has no more threads.
+  Workers(int count, std::function<void()> lead, std::function<void()> help, std::function<void()> watch);
   // Ends and joins the workers. Not during `run`.
   ~Workers();
 
@@ -44,6 +45,7 @@ class Workers {
 
   const std::function<void()> lead_;
   const std::function<void()> help_;
+  const std::function<void()> watch_;
   const std::size_t helper_count_;
   std::vector<std::thread> threads_;
 

@@ -1,9 +1,7 @@
 #include "routing/road/Landmark_Table.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
-#include <future>
 #include <numbers>
 #include <span>
 #include <thread>
@@ -12,6 +10,7 @@
 
 #include "core/Grouped.h"
 #include "core/Huge_Pages.h"
+#include "core/Side_By_Side.h"
 #include "routing/Open_Set.h"
 
 namespace velmora {
@@ -74,7 +73,7 @@ By_Edge<float> least_costs(const Arcs& arcs, Edge start) {
 
 // The edges that `seed` leads to, and that lead back to it.
 std::vector<Edge> component_of(const Link_Graph& links, const Both_Ways& arcs, Edge seed) {
-  auto pending = std::async(std::launch::async, [&] { return least_costs(arcs.backwards, seed); });
+  auto pending = start_beside([&] { return least_costs(arcs.backwards, seed); });
   const By_Edge<float> there = least_costs(arcs.forwards, seed), back = pending.get();
   std::vector<Edge> component;
   for (const Edge edge : links.edges())
@@ -113,20 +112,6 @@ Edge landmark(const Link_Graph& links, std::span<const Edge> edges, Link_Graph::
   });
 }
 
-// Calls `work(i)` for each i below `count`, in any order and on any core.
-template <class Work>
-void share_out(std::size_t count, Work work) {
-  std::atomic<std::size_t> next = 0;
-  const auto take_turns = [&] {
-    for (std::size_t i = next++; i < count; i = next++) work(i);
-  };
-  std::vector<std::future<void>> helpers;
-  while (helpers.size() + 1 < std::min<std::size_t>(count, std::thread::hardware_concurrency()))
-    helpers.push_back(std::async(std::launch::async, take_turns));
-  take_turns();
-  for (std::future<void>& helper : helpers) helper.get();
-}
-
 }  // namespace
 
 Landmark_Table::Landmark_Table(const Link_Graph& links, const By_Turn<float>& costs) {
@@ -134,7 +119,7 @@ Landmark_Table::Landmark_Table(const Link_Graph& links, const By_Turn<float>& co
   const std::vector<Edge> candidates = main_part(links, arcs);
   const Link_Graph::Position centre = centre_of(links, candidates);
   std::array<By_Edge<float>, landmarks> to, from;
-  share_out(landmarks, [&](std::size_t i) {
+  run_on_threads(std::thread::hardware_concurrency(), landmarks, 1, [&](std::size_t i, std::size_t) {
     const Edge mark = landmark(links, candidates, centre, i);
     to[i] = least_costs(arcs.backwards, mark);
     from[i] = least_costs(arcs.forwards, mark);

@@ -49,7 +49,7 @@ float Skim_Router::departure_between(float start, float end) const {
 void Skim_Router::Compute_Route_Event_Controller(Skim_Router* router, Event_Response&) {
   if (World::Instance().sub_iteration() != sub_iteration::skim_tree)
     THROW_FATAL_ERROR("Should never reach here in routing conditional!");
-  router->_Compute_Tree();
+  if (!World::Instance().is_stopping()) router->_Compute_Tree();
 }
 
 Routable_Network& Skim_Router::checked_network() const {

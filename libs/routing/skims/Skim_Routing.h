@@ -24,7 +24,7 @@ class Skim_Router : public Router {
   // origin and the period, by transit in the middle. It is rounded down to an assignment interval, within the period.
   float departure_between(float start, float end) const;
 
-  // Grows the tree, and leaves the router idle.
+  // Grows the tree, unless the run is being stopped, and leaves the router idle.
   static void Compute_Route_Event_Controller(Skim_Router* router, Event_Response& response);
 
   // Grows the tree for a departure now, in place of any earlier one.

@@ -31,11 +31,11 @@ class Tree_Router : public Router {
     Load_Event(&Compute_Route_Event_Controller, Revision::raw(iteration, Self::sub_iteration));
   }
 
-  // Grows the tree, and parks the router beyond the end of the run.
+  // Grows the tree, unless the run is being stopped, and parks the router beyond the end of the run.
   static void Compute_Route_Event_Controller(Self* router, Event_Response& response) {
     const World& world = World::Instance();
     if (world.sub_iteration() != Self::sub_iteration) THROW_FATAL_ERROR(Self::out_of_turn);
-    (router->*Self::compute)();
+    if (!world.is_stopping()) (router->*Self::compute)();
     response.next_revision = Revision::raw(world.num_iterations(), sub_iteration::finished);
   }
 

@@ -28,6 +28,7 @@ std::vector<Link*> links_where(std::span<Link* const> links, Wanted wanted) {
 
 template <class Tree, class Origin>
 void schedule_from_each(Network& network, const std::vector<Origin*>& origins) {
+  execution_manager<Tree>()->task = "Trees for routing";
   for (Origin* origin : origins) network.make<Tree>()->schedule(origin);
 }
 

@@ -41,7 +41,11 @@ class Run_Files {
   // Opens the reference files that the keys switch on. One that can't be opened is a fatal error.
   void open_input_files();
 
-  // Closes the output text files; a fatal error if one is incomplete. Nobody may write to them meanwhile.
+  // A fatal error if one of the output text files couldn't take what was written to it. Nobody may write to them
+  // meanwhile, here and below.
+  void check_output_text_files() const;
+
+  // Closes the output text files; the same fatal error if one is incomplete.
   void close_output_files();
 
   // Output databases; null where the run has no such database
@@ -82,5 +86,8 @@ class Run_Files {
 
   const Scenario& scenario_;
 };
+
+// A fatal error that names the file if its stream has failed.
+void check_written(const std::ios& stream, const std::filesystem::path& file);
 
 }  // namespace velmora

@@ -1,6 +1,7 @@
 // The text files that a full run writes and reads along the way.
 #include <limits>
 
+#include "core/Attempts.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "scenario_manager/File_Lookup.h"
@@ -93,15 +94,22 @@ void Run_Files::open_output_text_files() {
   }
 }
 
+void Run_Files::check_output_text_files() const {
+  for (const Output_Text_File& file : output_text_files)
+    if (const std::fstream& stream = this->*file.stream; stream.is_open())
+      check_written(stream, scenario_.output_directory / file.name);
+}
+
 void Run_Files::close_output_files() {
-  const char* incomplete = nullptr;
-  for (const Output_Text_File& file : output_text_files) {
-    std::fstream& stream = this->*file.stream;
-    if (!stream.is_open()) continue;
-    stream.close();
-    if (!stream) incomplete = file.name;
-  }
-  if (incomplete) THROW_FATAL_ERROR("Failed to write " << scenario_.output_directory / incomplete << " to its end.");
+  for (const Output_Text_File& file : output_text_files) (this->*file.stream).flush();
+  Attempts attempts;
+  attempts.make([this] { check_output_text_files(); });
+  for (const Output_Text_File& file : output_text_files) (this->*file.stream).close();
+  attempts.throw_first_failure();
+}
+
+void check_written(const std::ios& stream, const std::filesystem::path& file) {
+  if (!stream) THROW_FATAL_ERROR("Failed to write " << file << ". Is the disk full?");
 }
 
 void Run_Files::open_input_files() {

@@ -61,16 +61,16 @@ std::vector<Analyze_Link_Group*> _read_analyze_link_groups(Network& network) {
 namespace Analyze_Link_Group_Components::Implementations {
 
 Analyze_Link_Group::Analyze_Link_Group_Implementation(int index, std::vector<const Link*> links)
-    : _links(std::move(links)) {
-  const auto path = the_scenario().output_directory / ("moe_analyze_link_group_" + std::to_string(index) + ".csv");
-  _output_file.open(path);
-  if (!(_output_file << header)) Log::warnStream() << "Cannot open file - " << path;
+    : _links(std::move(links)),
+      _path(the_scenario().output_directory / ("moe_analyze_link_group_" + std::to_string(index) + ".csv")),
+      _output_file(_path) {
+  if (!(_output_file << header)) Log::warnStream() << "Cannot open file - " << _path;
 }
 
 void Analyze_Link_Group::close() {
   if (!_output_file.is_open()) return;
   _output_file.close();
-  if (!_output_file) THROW_FATAL_ERROR("Failed to write the measures of a link group to their end.");
+  check_written(_output_file, _path);
 }
 
 void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
@@ -86,6 +86,7 @@ void Analyze_Link_Group::_output_moe(int time, const Link_Records& records) {
       _output_file << ',' << value;
     _output_file << '\n';
   }
+  if (_output_file.is_open()) check_written(_output_file, _path);
 }
 
 }  // namespace Analyze_Link_Group_Components::Implementations

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <fstream>
 #include <vector>
 
@@ -17,7 +18,8 @@ class Analyze_Link_Group_Implementation<MasterType_IntegratedModel> final
   // Begins the file of the group with this number in the output directory. One that can't be opened gives a warning.
   Analyze_Link_Group_Implementation(int index, std::vector<const Link*> links);
 
-  // A row for each link, of the assignment interval that began at the second `time` of the clock.
+  // A row for each link, of the assignment interval that began at the second `time` of the clock. A fatal error if the
+  // file can't take them.
   void _output_moe(int time, const Link_Records& records);
 
   // A fatal error if the file is incomplete.
@@ -25,6 +27,7 @@ class Analyze_Link_Group_Implementation<MasterType_IntegratedModel> final
 
  private:
   std::vector<const Link*> _links;
+  const std::filesystem::path _path;
   std::ofstream _output_file;
 };
 

@@ -43,6 +43,7 @@ void _printResults(const Network& network, Traffic_Interval interval) {
   if (Log::is_logged(priority)) Log::log(progress_line(network, interval), priority);
   for (const auto& [stream, write] : interval_files)
     if (std::fstream& file = the_run_files().*stream; file.is_open()) write(file, network, interval);
+  the_run_files().check_output_text_files();
 }
 
 // Those that wait at a turn count with the delay that they have by now.
