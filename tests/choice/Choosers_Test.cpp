@@ -3,6 +3,7 @@
 
 #include <log4cpp/Category.hh>
 #include <map>
+#include <ranges>
 
 #include "activity_simulator/choice/Destination_Chooser.h"
 #include "activity_simulator/choice/Mode_Chooser.h"
@@ -374,6 +375,26 @@ TEST(Destination_Choice, OnlyPlacesThatCanHostTheActivityAreChosen) {
 
   const std::vector<Activity_Location*> places = {city.at(5, 5)};
   EXPECT_EQ(Destination_Chooser(person).Choose_Destination(city.plan(person, {SOCIAL}), places), places[0]);
+}
+
+TEST(Destination_Choice, EqualSchoolsOfAZoneGetAsManyPupils) {
+  city::City all_schools = city::city_with_choices({});
+  for (io::Location& location : all_schools.rows<io::Location>()) location.land_use = "EDUCATION_9_12";
+  all_schools.sql.emplace_back("UPDATE location_attributes SET enrolments = 300");
+  Choosing_City city(all_schools);
+  Person& pupil = city.resident(city.at(0, 0));
+  pupil._static_properties.school_grade_level = Person_Components::Types::SCHOOL_GRADE_LEVEL{11};
+  const Activity_Plan& school = city.plan(pupil, {SCHOOL});
+  std::map<int, std::map<int, int>> pupils;  // by zone and school
+  for (int i = 0; i < 4000; ++i) {
+    const Activity_Location* const chosen = Destination_Chooser(pupil).Choose_Destination(school);
+    ++pupils[chosen->_zone->_uuid][chosen->_uuid];
+  }
+  for (const auto& [zone, schools] : pupils) {
+    const auto [least, most] = std::ranges::minmax(schools | std::views::values);
+    EXPECT_EQ(schools.size(), 9) << zone;
+    EXPECT_LT(most, 2 * least + 20) << zone;
+  }
 }
 
 TEST(Destination_Choice, APersonKnowsTheSameZonesAndHasTheSameFavourite) {

@@ -163,11 +163,7 @@ void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, boo
 
 void Choice_Set_Sampler::add_zone(const Zone* zone, float sampling_weight) {
   __builtin_prefetch(&zone->_all_locations());
-  auto& engine = person_._random_engine;
-  // The draw of a school leaves the person's engine as it is.
-  const double draw =
-      seeker_.activity_type == ACTIVITY_TYPES::SCHOOL ? RandomEngine(engine).get_rand() : engine.get_rand();
-  scratch.sampled.push_back({zone, sampling_weight, draw});
+  scratch.sampled.push_back({zone, sampling_weight, person_._random_engine.get_rand()});
 }
 
 void Choice_Set_Sampler::Create_New_Choice_Option(const Sampled_Zone& sampled) {
