@@ -100,6 +100,13 @@ TEST(Children, AreFetchedFromHomeIfTheyGoThereFirst) {
   EXPECT_THAT(day.schedule(1).front(), StartsWith("PICKUP-DROPOFF 14:24-14:29 at 1"));
 }
 
+TEST(Children, RideAlongInsteadOfDriving) {
+  Planned_Day day;
+  day.plan({{12, {{"SOCIAL", office, "09:00", 60, "SOV"}}}, {40, {}}});
+  EXPECT_THAT(day.schedule(0), ElementsAre(HasSubstr(", HOV from 1")));
+  EXPECT_EQ(day.schedule(1).size(), 2U) << "somebody has to drive";
+}
+
 TEST(Children, AnEscortIsNeverPlannedInThePast) {
   for (const auto& [now, planned] : {std::pair{100, 270}, {280, 283}, {320, 333}, {350, 353}, {5000, 5003}}) {
     Planned_Day day;

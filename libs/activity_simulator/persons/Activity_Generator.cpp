@@ -5,6 +5,7 @@
 
 #include "activity_simulator/activities/Fixed_Activity_Plans.h"
 #include "activity_simulator/activities/QUELTA_Activity_Plan.h"
+#include "activity_simulator/mover/Own_Car.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 #include "core/Sub_Iterations.h"
@@ -49,7 +50,8 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
   plan->location(intended.location ? intended.location : usual_place(person_, intended.type));
   if (plan->location()) plan->_planning_times.mark_done(Stage::location);
   if (intended.mode) {
-    plan->mode(*intended.mode);
+    const bool has_no_driver = person_._static_properties.is_child() && takes_own_car(*intended.mode);
+    plan->mode(has_no_driver ? Vehicle_Type_Keys::HOV : *intended.mode);
     plan->_planning_times.mark_done(Stage::mode);
   }
   plan->_start_is_given = intended.start.has_value();

@@ -30,7 +30,8 @@ class General_Activity_Generator_Implementation {
  public:
   explicit General_Activity_Generator_Implementation(Person& person) : person_(person) {}
 
-  // An activity whose open attributes are chosen, a second from now at the earliest.
+  // An activity whose open attributes are chosen, a second from now at the earliest. A child that means to drive rides
+  // along instead.
   Activity_Plan& _Create_Activity(const Intended_Activity& intended);
   // An activity of which only the mode is open.
   Activity_Plan& _Create_Activity(ACTIVITY_TYPES type, float planning_time, Activity_Location* location, float start,
