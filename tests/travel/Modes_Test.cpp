@@ -67,6 +67,17 @@ TEST(Modes, ABicycleStaysWhereItsRiderLeftIt) {
   EXPECT_THAT(morning.trips_of(4), Not(HasSubstr("BIKE"))) << "there is only one";
 }
 
+TEST(Modes, DownTheOwnStreetNobodyIsGivenABicycle) {
+  City city = morning_city();
+  city.routing_model["walkThreshold"] = "100";
+  for (io::Location_Links& row : city.rows<io::Location_Links>())
+    if (row.location == grid.location(1, 0)) row.link = grid.street_of_location(0, 0);
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SCHOOLBUS", {1, 0}, at(7, 0), 30, "SCHOOL"}}});
+  morning.run();
+  EXPECT_THAT(morning.trips_of(1), StartsWith("SCHOOLBUS*1"));
+}
+
 TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
   Morning morning;
   const Outing evening_at_home = {"HOV", {0, 0}, at(8, 30), 60, "HOME"};

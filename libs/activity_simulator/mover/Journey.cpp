@@ -33,13 +33,13 @@ float move_along_one_link(Movement_Plan& plan) {
   const Routing_Parameters& parameters = Routable_Network::parameters();
   const Link& link = *plan.origin_link;
   plan.length = link.length;
-  if (link.length < parameters.walkThreshold / 2) {
-    plan.mode(Mode::WALK);
-    return link.length / parameters.walkSpeed;
+  if (link.length >= parameters.walkThreshold / 2) {
+    if (plan.mode() == Mode::BIKE) return link.length / parameters.bikeSpeed;
+    for (const Mode driven : {Mode::SOV, Mode::HOV, Mode::TAXI, Mode::SCHOOLBUS})
+      if (plan.mode() == driven) return link.link_fftt;
   }
-  if (plan.mode() == Mode::SOV || plan.mode() == Mode::HOV || plan.mode() == Mode::TAXI) return link.link_fftt;
-  plan.mode(Mode::BIKE);
-  return link.length / parameters.bikeSpeed;
+  plan.mode(Mode::WALK);
+  return link.length / parameters.walkSpeed;
 }
 
 float move_as_skimmed(const Journey& journey) {
