@@ -149,6 +149,21 @@ TEST(Cars, PayATollWhereTheDriversOwnTimeIsWorthIt) {
   }
 }
 
+TEST(Cars, KeepTheirEnergyWhileTheirDriversWalkToThem) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  add_charging(city);
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 176, "WORK"}}}, {electric_car});
+  morning.run();
+  EXPECT_EQ(morning.ask(R"(SELECT has_artificial_trip FROM Trip ORDER BY start DESC LIMIT 1)"), "3");
+  EXPECT_EQ(morning.ask(R"(SELECT count(*) FROM Trip home JOIN Trip work USING (vehicle)
+                           WHERE home.start > work.start AND home.initial_energy_level = work.final_energy_level
+                                 AND home.final_energy_level = work.final_energy_level)"),
+            "1");
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM EV_Charging"), "0") << "it never came home";
+}
+
 TEST(Cars, ThatRunLowStopToCharge) {
   City city = morning_city();
   add_charging(city);
@@ -162,6 +177,22 @@ TEST(Cars, ThatRunLowStopToCharge) {
   EXPECT_EQ(morning.ask("SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)"),
             "SHOP-OTHER EV_CHARGING SHOP-OTHER HOME");
   EXPECT_EQ(morning.ask("SELECT count(*) FROM EV_Charging WHERE Station_ID > 0 AND Energy_Out_Wh > Energy_In_Wh"), "1");
+  expect_books_to_balance();
+}
+
+TEST(Cars, ChargeAtAPublicStationNextToHomeAsLongAsTheStopLasts) {
+  City city = morning_city();
+  add_plug_types(city);
+  add_station(city, {.id = 1, .location = grid.location(0, 0), .plugs = {0, 1, 0}});
+  Morning morning(city);
+  morning.home_charging = false;
+  const Household& household =
+      morning.add_household({0, 0}, {{{"SOV", {2, 0}}, {"SOV", {20, 20}, at(8, 50), 20}}}, {electric_car});
+  EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
+  powertrain.battery.energy = 0.05f * powertrain.battery.capacity;
+  morning.run();
+  EXPECT_GT(morning.number("SELECT Time_Out - Time_In FROM EV_Charging ORDER BY Time_In LIMIT 1"), 1800);
+  EXPECT_GT(morning.number("SELECT Energy_Out_Wh - Energy_In_Wh FROM EV_Charging ORDER BY Time_In LIMIT 1"), 3000);
   expect_books_to_balance();
 }
 

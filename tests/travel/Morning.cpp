@@ -28,7 +28,7 @@ Morning::Morning(const City& city, int workers) : loaded(city, quendar::Start_Se
 Household& Morning::add_household(Point home, const std::vector<std::vector<Outing>>& members,
                                   const std::vector<unsigned>& cars) {
   Household_Records records = {{.location = grid.location(home.x, home.y), .income = 50000}};
-  records.household.Has_Residential_Charging = true;
+  records.household.Has_Residential_Charging = home_charging;
   records.household.bikes = static_cast<int>(members.size());
   for (const std::vector<Outing>& outings : members) {
     auto& member = records.members.emplace_back(io::Person{.age = 50, .gender = 2});

@@ -46,6 +46,7 @@ class Morning {
   std::string trips_of(int person) const;
 
   Loaded_City loaded;
+  bool home_charging = true;  // of the households that are added from now on
 
  private:
   Population population_;

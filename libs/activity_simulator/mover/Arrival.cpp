@@ -89,8 +89,10 @@ class Arrival {
   }
 
   // A person who is at home for at least the shortest stay there ends the tour, whatever the activity. A car that was
-  // left elsewhere counts as brought home, or the household would never see it again.
+  // left elsewhere counts as brought home, or the household would never see it again. One that charges at a public
+  // station there stays plugged in.
   void return_car() {
+    if (is_charging_stop(&activity_)) return;
     const bool stays = activity_.duration() >= the_scenario().min_return_home_activity_duration;
     if (!ends_the_tour() && !(place_ == person_.home() && stays)) return;
     car_.unpark();

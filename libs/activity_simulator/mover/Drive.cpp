@@ -89,6 +89,7 @@ void Drive::_walk_to_parking_lot() {
 
 void Drive::drive_off() {
   Own_Car& car = journey_.person()._mover._car;
+  has_driven_off_ = true;
   car.unplug();
   car.drive(journey_.plan());
 }

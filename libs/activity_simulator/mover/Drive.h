@@ -25,6 +25,8 @@ class Drive {
   // Whether the person would borrow an e-scooter there. That call draws it beforehand: the facility asks under its
   // lock, when the person's turn can't be taken any more.
   bool would_borrow_escooter() const { return would_borrow_escooter_; }
+  // Before that the driver is still on the way to the car, or there is no road to drive on.
+  bool has_driven_off() const { return has_driven_off_; }
 
   Parking* _destination_parking = nullptr;  // where a space is kept for the car
 
@@ -35,6 +37,7 @@ class Drive {
 
   Journey& journey_;
   bool would_borrow_escooter_ = false;
+  bool has_driven_off_ = false;
 };
 
 }  // namespace velmora

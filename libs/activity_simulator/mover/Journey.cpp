@@ -143,6 +143,8 @@ void Journey::end() {
   plan_->arrival_time = std::max(now() - plan_->arrival_time_adjustment, plan_->departed_time);
   person_._mover._bicycle.trip_ended(person_, plan_->mode(), *activity_.destination());
   Own_Car& car = person_._mover._car;
+  const auto* const drive = std::get_if<Drive>(&way_);
+  if (plan_->mode() == Mode::SOV && car.vehicle() && !(drive && drive->has_driven_off())) car.skip_drive(*plan_);
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
   stage_ = Stage::ended;
 }

@@ -86,6 +86,12 @@ void Own_Car::drive(Movement_Plan& plan) {
   plan._next_link()->traffic->_accept_vehicle_from_origin(*vehicle_);
 }
 
+void Own_Car::skip_drive(Movement_Plan& plan) {
+  unplug();
+  unpark();
+  plan.initial_energy_level = plan.final_energy_level = vehicle_->energy_level();
+}
+
 void Own_Car::unplug() {
   EV_Powertrain* const powertrain = vehicle_->powertrain.get();
   if (powertrain && powertrain->target_station) powertrain->target_station->_remove_from_charging_queue(*powertrain);

@@ -37,6 +37,8 @@ class Own_Car {
   void unpark();
   // Unparks the car, and puts it on the plan's next link.
   void drive(Movement_Plan& plan);
+  // For a trip that ends without having been driven: the car leaves where it stands, with all its energy.
+  void skip_drive(Movement_Plan& plan);
   // Takes the car out of the queue of the station at which it charges, if it does.
   void unplug();
 

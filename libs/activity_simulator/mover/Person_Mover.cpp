@@ -87,7 +87,8 @@ void Person_Mover::take_step(sub_iteration::Step step) {
   if (!journey_) journey_ = std::make_unique<Journey>(_person, *_person._scheduler.earliest_trip());
   journey_->take_step(step);
   if (!journey_->has_ended()) return;
-  _Arrive_At_Destination(_person, *journey_);
+  step == sub_iteration::end_of_trips ? arrive_after_the_run(_person, *journey_)
+                                      : _Arrive_At_Destination(_person, *journey_);
   journey_.reset();
   schedule_changed();
 }

@@ -117,6 +117,9 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   Artificial_Trip artificial_trip = Artificial_Trip::no;
   bool realtime_informed;
   bool records_path;
+  // The battery's watt-hours; -1 without one.
+  float energy_level() const;
+
   bool is_in_vehicle_map = false;
   bool looks_for_parking = false;
 
@@ -132,7 +135,6 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   Link* enter_next_link();
   void consider_switching();
   void leave_network();
-  float energy_level() const;
   bool has_to_park() const;
   Parking* parking_at_destination() const;
   std::unique_ptr<Movement_Plan> release_plan();
