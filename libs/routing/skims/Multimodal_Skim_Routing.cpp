@@ -121,13 +121,19 @@ class Transit_Tree {
   float seconds_by_car_to(const Ending& last) {
     if (last.vertex == start_.vertex) return 0;
     if (start_.zone < 0 || last.zone < 0) return unavailable;
-    return drives_.by_car(start_.zone, last.zone)._auto_ttime;
+    if (last.zone != driven_to_) {
+      driven_to_ = last.zone;
+      drive_ = drives_.by_car(start_.zone, last.zone)._auto_ttime;
+    }
+    return drive_;
   }
 
   const Skim_Table& drives_;
   const Transit_Skim_Graph& graph_;
   const Routing_Data data_;
   Transit_Skim_Search search_;
+  std::int32_t driven_to_ = -1;  // the zone of the latest drive that was looked up: most locations share theirs
+  float drive_ = 0;
   Ending start_ = {};  // the origin from which a drive all the way is timed; one within the zone if any is
 };
 

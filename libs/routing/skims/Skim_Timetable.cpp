@@ -38,7 +38,7 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
       const float load = trip->_expected_loads[hop.stop];
       runs_.push_back({.departure = trip->_scheduled_departure_times[hop.stop],
                        .arrival = trip->_scheduled_arrival_times[hop.stop + 1],
-                       .crowding_penalty = data.crowding_penalty(load, 2 * seats).value_or(unreached),
+                       .crowding_penalty = data.crowding_penalty(load, 2 * seats).value_or(-1),
                        .stand_weight = load > seats ? data.stand_weight : 0});
       if (runs_.back().departure < latest) hops_.back().in_order = false;
       latest = std::max(latest, runs_.back().departure);
@@ -58,11 +58,6 @@ std::size_t Skim_Timetable::first_run_from(const Hop& hop, float time, std::size
   while (guess > 0 && may_leave(guess - 1)) --guess;
   while (guess < hop.run_count && !may_leave(guess)) ++guess;
   return guess;
-}
-
-std::size_t Skim_Timetable::guess_run(const Hop& hop, float time) const {
-  const float share = (time - hop.first_departure) * hop.runs_per_second;
-  return static_cast<std::size_t>(std::clamp(share, 0.0f, static_cast<float>(hop.run_count - 1)));
 }
 
 }  // namespace velmora

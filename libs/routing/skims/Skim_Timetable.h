@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -19,7 +20,7 @@ class Skim_Timetable {
   struct Run {
     int departure;
     int arrival;             // at the next stop
-    float crowding_penalty;  // of boarding; `unreached` if there is no place left
+    float crowding_penalty;  // of boarding; negative if there is no place left
     float stand_weight;      // 0 if there are seats
   };
 
@@ -50,7 +51,16 @@ class Skim_Timetable {
   // The first run from which on a trip may leave at `time` or later. It is found soonest from a guess near it.
   std::size_t first_run_from(const Hop& hop, float time, std::size_t guess) const;
   // A good one, since most lines keep a headway.
-  std::size_t guess_run(const Hop& hop, float time) const;
+  std::size_t guess_run(const Hop& hop, float time) const {
+    const float share = (time - hop.first_departure) * hop.runs_per_second;
+    return static_cast<std::size_t>(std::clamp(share, 0.0f, static_cast<float>(hop.run_count - 1)));
+  }
+
+  // Start to load a hop, and then the runs around a time.
+  void prefetch(std::uint32_t hop) const { __builtin_prefetch(&hops_[hop]); }
+  void prefetch_runs(const Hop& hop, float time) const {
+    __builtin_prefetch(&runs_[hop.first_run + guess_run(hop, time)]);
+  }
 
  private:
   std::vector<Hop> hops_;

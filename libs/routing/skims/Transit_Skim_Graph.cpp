@@ -137,6 +137,7 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
     edges_.push_back(edge);
     tolls_.push_back(record.toll);
   }
+  if (std::ranges::count(tolls_, 0.0f) == std::ssize(tolls_)) tolls_.clear();
   entries_ = Grouped<Vertex>::sorted_from(
       nowhere, to_enter, [&](Vertex road) { return graph.edge(edges_[road]).from; }, std::identity());
 
@@ -144,7 +145,7 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
     first_roads_[graph.edge(edges_[road]).from] = road;
   roads_from_.resize(node_count());
   std::vector<bool> counted(links_.size());
-  turns_.reserve(tolls_.size(), graph.links().turn_count());
+  turns_.reserve(links_.size() - first_road_, graph.links().turn_count());
   for (const Edge edge : std::span(edges_).subspan(first_road_)) {
     turns_.add();
     for (const Turn turn : graph.links().turns(edge)) {

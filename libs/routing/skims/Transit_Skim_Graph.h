@@ -64,7 +64,7 @@ class Transit_Skim_Graph {
   // The roads that one may get onto there from anything but a road.
   std::span<const Vertex> roads_to_enter(Node node) const { return entries_.group(node); }
   std::span<const Road_Turn> turns(Vertex road) const { return turns_.group(road - first_road_); }
-  float toll(Vertex road) const { return tolls_[road - first_road_]; }
+  float toll(Vertex road) const { return tolls_.empty() ? 0 : tolls_[road - first_road_]; }
   // How many roads leave a node by turns.
   std::uint32_t roads_from(Node node) const { return roads_from_.empty() ? 0 : roads_from_[node]; }
 
@@ -96,7 +96,7 @@ class Transit_Skim_Graph {
   std::vector<Vertex> first_exits_;  // by node, and the end of the last one's
   std::vector<Vertex> first_roads_;  // the same; all alike unless the mode drives
   Vertex first_road_ = 0;
-  std::vector<float> tolls_;
+  std::vector<float> tolls_;  // by road; empty if all are free
   std::vector<std::uint32_t> roads_from_;
   Grouped<Road_Turn> turns_;
   Grouped<Vertex> entries_;

@@ -8,6 +8,7 @@
 #include "core/Huge_Pages.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
+#include "transit_agencies_operations/Transit_Agency.h"
 
 namespace velmora {
 namespace {
@@ -49,7 +50,7 @@ void Transit_Skim_Search::run(std::span<const Vertex> origins) {
   while (const auto next = state_.settle_next()) {
     if (next->cost >= end) return;
     prefetch();
-    settle(*next);
+    settle(number(next->edge), next->cost);
     if (destinations_left_ == 0 && !exhaustive_ && std::isinf(end)) end = last_cost();
   }
 }
@@ -66,6 +67,7 @@ inline void Transit_Skim_Search::prefetch() const {
     graph_.prefetch_node(link.to);
     __builtin_prefetch(&memory_.nodes[link.to]);
     if (link.way == Way::road) graph_.prefetch_turns(number(second));
+    if (link.way == Way::transit) timetable_.prefetch(link.hop);
   }
   if (const Edge first = state_.upcoming(4); first != no_edge) {
     const Skim_Link& link = graph_.link(number(first));
@@ -124,26 +126,30 @@ void Transit_Skim_Search::start(Vertex origin) {
   reach(origin, trip);
 }
 
-void Transit_Skim_Search::settle(Search_State::Settled next) {
-  from_ = number(next.edge);
-  cost_ = next.cost;
+void Transit_Skim_Search::settle(Vertex vertex, float cost) {
+  from_ = vertex;
+  cost_ = cost;
   alighting_fare_ = 0;
   const Skim_Link& link = graph_.link(from_);
-  const std::uint32_t label = number(state_.parent(next.edge));
+  const std::uint32_t label = number(state_.parent(Edge{vertex}));
   trip_ = label & own_trip ? label & ~own_trip : no_trip;
   if (trip_ == no_trip && link.way == Way::walk) {
-    walk_time_ = state_.time(next.edge);
+    walk_time_ = state_.time(Edge{vertex});
     if (gains_nothing(link, walk_time_)) return;
   } else {
     const Skimmed_Trip& known = memory_.trips[label & ~own_trip];
     walk_time_ = known.walk_time;
     if (link.way == Way::transit)
-      alighting_fare_ = memory_.fares.alighting_fare(known.latest_boarding, timetable_.hop(link.hop).alighting_zone);
+      alighting_fare_ = fare_due(known, timetable_.hop(link.hop));
     else if (gains_nothing(link, walk_time_))
       return;
   }
   if (link.way == Way::road || link.meets_roads) go_on_by_road(link);
   leave_road_or_vehicle(link);
+}
+
+float Transit_Skim_Search::fare_due(const Skimmed_Trip& trip, const Hop& last) const {
+  return last.agency->_has_zone_fares ? memory_.fares.alighting_fare(trip.latest_boarding, last.alighting_zone) : 0;
 }
 
 // Nobody gets further from there than those who came before.
@@ -178,7 +184,7 @@ void Transit_Skim_Search::leave_road_or_vehicle(const Skim_Link& link) {
   float& least_walk = memory_.nodes[link.to].least_walk;
   const bool walks = (walk_time_ < least_walk || exhaustive_) && may_walk(link);
   if (!walks && !link.meets_transit) return;
-  if (link.meets_transit) next_penalty_ = data_.penalty_of_boarding(trip().pick_ups + trip().boardings + 1);
+  if (link.meets_transit) prepare_to_ride(link.to);
   for (const Vertex next : graph_.exits(link.to)) {
     if (graph_.link(next).way == Way::transit)
       ride(next);
@@ -187,6 +193,16 @@ void Transit_Skim_Search::leave_road_or_vehicle(const Skim_Link& link) {
   }
   // Whoever still has a fare to pay may be overtaken by one who comes later.
   if (walks && alighting_fare_ == 0) least_walk = walk_time_;
+}
+
+void Transit_Skim_Search::prepare_to_ride(Node stop) {
+  next_penalty_ = data_.penalty_of_boarding(trip().pick_ups + trip().boardings + 1);
+  const float time = data_.start_time + trip().time;
+  for (const Vertex next : graph_.exits(stop))
+    if (const std::uint32_t hop = graph_.link(next).hop; hop != no_hop) timetable_.prefetch(hop);
+  for (const Vertex next : graph_.exits(stop))
+    if (const std::uint32_t hop = graph_.link(next).hop; hop != no_hop)
+      timetable_.prefetch_runs(timetable_.hop(hop), time);
 }
 
 bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
@@ -298,7 +314,7 @@ void Transit_Skim_Search::board(Vertex next, const Hop& hop, bool from_same_line
     const auto wait = static_cast<float>(runs[i].departure - now);
     if (wait < 0) continue;
     if (from_same_line && i == trip().run) return;
-    if (runs[i].crowding_penalty >= unreached) continue;
+    if (runs[i].crowding_penalty < 0) continue;
     const float counted = trip().boardings == 0 ? first_wait(runs, i, wait) : wait;
     return take(next, hop, static_cast<std::uint32_t>(i), runs[i].departure, counted, /*boards=*/true);
   }

@@ -46,7 +46,7 @@ class Transit_Skim_Search {
   const Link& network_link(Vertex vertex) const { return *network_.links().link(graph_.edge(vertex)); }
 
   void start(Vertex origin);
-  void settle(Search_State::Settled next);
+  void settle(Vertex vertex, float cost);
   void prefetch() const;
   bool gains_nothing(const Skim_Link& link, float walk_time) const;
   float last_cost() const;
@@ -54,6 +54,8 @@ class Transit_Skim_Search {
   // The steps from the end of the link that is being settled.
   void go_on_by_road(const Skim_Link& link);
   void leave_road_or_vehicle(const Skim_Link& link);
+  void prepare_to_ride(Node stop);
+  float fare_due(const Skimmed_Trip& trip, const Hop& last) const;
   bool may_walk(const Skim_Link& link);
   void walk(Vertex next);
   void drive(Vertex next, Turn turn);
