@@ -91,6 +91,8 @@ struct Link_Traffic {
   void count_exit(const Queued_Vehicle& car);
   // A vehicle has driven the length of the link, up to the pockets.
   void count_delay(const Queued_Vehicle& car, Interval interval);
+  // Whether it has stood here for "maximum_link_delay_ratio" free-flow times.
+  bool has_waited_too_long(const Queued_Vehicle& car, Interval interval) const;
   // Ends a trip on this link.
   void _vehicle_arrived(Car car);
 

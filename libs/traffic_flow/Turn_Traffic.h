@@ -65,8 +65,7 @@ struct Turn_Traffic {
   void _transfer_vehicles(Interval interval);
   // Moves one that waits here over the node. Its record on the next link; null if its trip has ended.
   const Queued_Vehicle* _push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval interval);
-  // Sends vehicles that have waited for "maximum_link_delay_ratio" free-flow times to the ends of their trips, at most
-  // half of the queue at a time.
+  // Sends vehicles that have waited too long to the ends of their trips, at most half of the queue at a time.
   void _push_delayed_vehicles_from_network(Interval interval);
 
   // The delay so far of the vehicle at its head; 0 without one.

@@ -155,6 +155,17 @@ TEST(Links, QueueTheirOverridesByDirectionAndTime) {
   EXPECT_THAT(read.spur(1).extras->overrides, ElementsAre(FieldsAre(Link_Override::speed, 15, 900)));
 }
 
+TEST(Links, OverridesThatDoLessThanTheirWriterMayThinkAreWarnedOf) {
+  const support::Log_Capture log;
+  const Read_City read([](City& city) {
+    city.rows<io::Link_Overrides>() = {
+        {1, spur_id, "lanes", 0, 600}, {2, 901, "lanes_ab", 0, 600}, {3, spur_id, "lanes_ab", 0, 600}};
+  });
+  EXPECT_TRUE(log.contains(R"(Link_Overrides 1, column "field": 'lanes' names no direction)"));
+  EXPECT_TRUE(log.contains(R"(Link_Overrides 2, column "link": there is no road 901)"));
+  EXPECT_FALSE(log.contains("Link_Overrides 3"));
+}
+
 TEST(Links, RowsForADirectionWithoutLanesAreSkippedWithAWarning) {
   const support::Log_Capture log;
   const Read_City read([](City& city) {

@@ -89,6 +89,19 @@ TEST_P(Both_Models, CongestionRemovesWhoHasWaitedTooLong) {
   EXPECT_NEAR(car.plan.arrival_time, (is_mesoscopic() ? 24 : 0) + 6 * 20 + 12, 6);
 }
 
+TEST_P(Both_Models, WhoIsOnARoadWhenItClosesIsRemovedInTheEnd) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    plan.rows<io::Link_Overrides>() = {{1, street[1] / 2, "lanes_ab", 0, 30}};
+    plan.scenario["maximum_link_delay_ratio"] = "5";
+  });
+  for (int departure = 0; departure < 6; ++departure) city.cars.add(street, departure);
+  city.run();
+  for (const Car& car : city.cars.all) {
+    EXPECT_EQ(car.artificial_trip, Artificial_Trip::removed_by_congestion);
+    EXPECT_LT(car.plan.arrival_time, 300);
+  }
+}
+
 TEST_P(Both_Models, ATripOfOneLinkDrivesIt) {
   Traffic_City city(GetParam());
   const Car& car = city.cars.add({street[0]}, 0);

@@ -15,7 +15,7 @@ struct Link_Overrides {
 #pragma db id
   int link_change_id{};
   int link{};
-  std::string field{};  // "speed" or "lanes"
+  std::string field{};  // "speed_ab", "speed_ba", "lanes_ab" or "lanes_ba"
   int data_value{};
   int from_time{};
 };

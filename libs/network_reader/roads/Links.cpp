@@ -29,6 +29,8 @@ bool is_for_other_modes(std::string_view type) {
   return std::ranges::count(types, type) > 0;
 }
 
+constexpr const char* override_fields = "There are speed_ab, speed_ba, lanes_ab and lanes_ba.";
+
 // Turns the rows of the three tables into links. Overrides come first, restricted lanes last.
 class Link_Rows {
  public:
@@ -37,6 +39,8 @@ class Link_Rows {
   void note_override(const io::Link_Overrides& record) { overrides_.emplace(record.link, record); }
   void add_road(const io::Link& record);
   void add_restricted_lanes(const io::Restricted_Lanes& record);
+  // Names the overrides for which no road has come.
+  void warn_of_unused_overrides() const;
 
  private:
   Link* add_direction(const io::Link& record, int direction);
@@ -55,6 +59,13 @@ void Link_Rows::add_road(const io::Link& record) {
   if (!ab && !ba) roads_without_lanes_.insert(record.link);
   const auto [first, last] = overrides_.equal_range(record.link);
   for (auto entry = first; entry != last; ++entry) add_override(entry->second, ab, ba);
+  overrides_.erase(first, last);
+}
+
+void Link_Rows::warn_of_unused_overrides() const {
+  for (const auto& [link, record] : overrides_)
+    Log::warnStream() << Table_Row{"Link_Overrides", record.link_change_id}.at("link") << "there is no road " << link
+                      << "; the override is skipped.";
 }
 
 Link* Link_Rows::add_direction(const io::Link& record, int direction) {
@@ -91,7 +102,10 @@ void Link_Rows::add_override(const io::Link_Overrides& record, Link* ab, Link* b
   const auto mentions = [&](const char* word) { return record.field.find(word) != std::string::npos; };
   if (!mentions("speed") && !mentions("lanes"))
     THROW_FATAL_ERROR(row.at("field") << "Link override field does not match either 'speed' or 'lanes' changes. Field '"
-                                      << record.field << "' is not supported.");
+                                      << record.field << "' is not supported. " << override_fields);
+  if (!mentions("ab") && !mentions("ba"))
+    Log::warnStream() << row.at("field") << "'" << record.field << "' names no direction, so it changes link "
+                      << record.link << " only from node_b to node_a. " << override_fields;
   Link* const link = mentions("ab") ? ab : ba;
   if (!link) {
     Log::warnStream() << row.at("field") << "link " << record.link
@@ -154,6 +168,7 @@ void Network_DB_Reader::_read_link_data(Database& db) {
     progress.increment();
     rows.add_road(record);
   });
+  rows.warn_of_unused_overrides();
 
   io::for_each_row<io::Restricted_Lanes>(db, "Restricted_Lanes",
                                          [&](const auto& record) { rows.add_restricted_lanes(record); });

@@ -191,6 +191,10 @@ float Link_Traffic::link_supply(int interval) const {
   return std::max(room(interval) - static_cast<float>(origin_vehicle_queue_.size()), 0.0f);
 }
 
+bool Link_Traffic::has_waited_too_long(const Queued_Vehicle& car, Interval interval) const {
+  return car.delay(interval.start, link->link_fftt) / link->link_fftt >= the_scenario().maximum_link_delay_ratio;
+}
+
 void Link_Traffic::publish_again() { district->publish_again(*this); }
 
 int Link_Traffic::_get_number_of_vehicles_in_link() const {

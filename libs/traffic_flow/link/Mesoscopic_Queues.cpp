@@ -57,7 +57,8 @@ void Mesoscopic_Queues::refresh() {
 }
 
 // Through traffic goes as far as the link's credit, and holds up all behind it. A full turn stops only the turning
-// traffic, which then takes a lane.
+// traffic, which then takes a lane. Who has waited too long goes up to the turn without credit: only there can it be
+// removed, and a road that has closed never gives any.
 void Mesoscopic_Queues::_movement_container_update(Interval interval) {
   const auto reach_turn = [&](Vehicle_Queue& queue) {
     traffic_.count_delay(*queue.front(), interval);
@@ -68,6 +69,7 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
   int used = 0;
   bool blocked = false;
   while (true) {
+    const bool has_credit = credit - static_cast<float>(used) > 1;
     const Queued_Vehicle* const turning = blocked ? nullptr : front_if_due(turning_vehicle_queue_, interval.start);
     const Queued_Vehicle* const thru = front_if_due(thru_vehicle_queue_, interval.start);
     if (turning && (!thru || turning->exit_time < thru->exit_time)) {
@@ -78,8 +80,8 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
     } else if (!thru->turn) {
       ++used;
       traffic_._vehicle_arrived(thru_vehicle_queue_.pop_front());
-    } else if (credit - static_cast<float>(used) > 1 && !is_full(*thru->turn)) {
-      ++used;
+    } else if (!is_full(*thru->turn) && (has_credit || traffic_.has_waited_too_long(*thru, interval))) {
+      if (has_credit) ++used;
       reach_turn(thru_vehicle_queue_);
     } else {
       blocked = false;  // the lane that turning traffic takes isn't what holds it back

@@ -196,9 +196,8 @@ void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval interval) c
 }
 
 void Turn_Traffic::_push_delayed_vehicles_from_network(Interval interval) {
-  const float longest_ratio = the_scenario().maximum_link_delay_ratio;
   for (int removed = 0; removed < waiting_vehicles.size(); ++removed) {
-    if (head_delay(interval) / inbound->link->link_fftt < longest_ratio) return;
+    if (!inbound->has_waited_too_long(*waiting_vehicles.front(), interval)) return;
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
     inbound->count_exit(*car);
     inbound->model->_remove_delayed_vehicle(*car);
