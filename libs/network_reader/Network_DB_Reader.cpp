@@ -11,6 +11,15 @@
 #include "traffic_simulator/places/charging/Charging_Network.h"
 
 namespace Network_Components::Implementations {
+namespace {
+
+// Roughly the shares of the time that a region's tables take.
+constexpr double after_roads = 0.2;
+constexpr double after_walkways = 0.6;
+constexpr double after_timetables = 0.8;
+constexpr double after_turns = 0.9;
+
+}  // namespace
 
 // Each step looks up what earlier ones built: their order matters.
 void Network_DB_Reader::_read_network_data(Network& network) {
@@ -25,6 +34,7 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   if (scenario.multimodal_routing) _read_operators(db);
   _read_intersection_data(db);
   _read_link_data(db);
+  reading_.has_done(after_roads);
   const std::size_t road_links = network._links_container.size();
   if (scenario.multimodal_routing) _read_multimodal_network(db);
   network.attach_links_to_intersections(road_links);
@@ -32,6 +42,7 @@ void Network_DB_Reader::_read_network_data(Network& network) {
   _read_electric_grid_transmission_data(db);
   _read_electricity_provider_data(db);
   _read_turn_movement_data(db);
+  reading_.has_done(after_turns);
   _read_zone_data(db);
   if (scenario.multimodal_routing) _check_zones_of_stops_and_docks();
   _read_land_use(db);
@@ -60,8 +71,10 @@ void Network_DB_Reader::_read_multimodal_network(Database& db) {
   _read_transit_vehicle_trip_data(db);
   if (the_scenario().multimodal_trip_interruption_scenario) _read_transit_vehicle_trip_interruption_data(db);
   _read_mm_link_data(db);
+  reading_.has_done(after_walkways);
   _add_transit_links_based_on_patterns(db);
   _read_transit_schedule_data(db);
+  reading_.has_done(after_timetables);
   if (_real_time_load_estimation) _read_transit_prior_data(db);
 }
 

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "core/Component.h"
+#include "core/Long_Work.h"
 #include "core/Model.h"
 
 namespace odb {
@@ -67,6 +68,7 @@ class Network_DB_Reader_Implementation<MasterType_IntegratedModel> final
   void _check_zones_of_stops_and_docks() const;
 
   Network* _network_reference = nullptr;
+  velmora::Long_Work reading_{"Reading the network"};
 
   // By zone id, the miles of road that micromobility and pedestrians may use; filled for the pooling model only.
   std::map<int, float> _zone_mm_link_density;

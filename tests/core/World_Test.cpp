@@ -108,8 +108,7 @@ TEST_F(Running_World, SaysHowFarALongStepIsAndLetsItsHostStopIt) {
     std::atomic<bool> is_told = false;
     Long_Work::between_lines = std::chrono::milliseconds(0);
     Long_Work::listener = [&](const std::string& line) {
-      EXPECT_THAT(line, testing::MatchesRegex("Counting sheep: [0-9]+ % done"));
-      is_told = true;
+      if (line.starts_with("Counting sheep: ") && line.ends_with(" % done")) is_told = true;
     };
     world().while_turning = [&] {
       if (is_told && !world().is_stopping()) world().Stop_Mid_Simulation();

@@ -10,7 +10,6 @@
 
 #include "city/Transit.h"
 #include "core/Clock.h"
-#include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "loaded_city/Cars.h"
 #include "loaded_city/History.h"
@@ -241,13 +240,13 @@ TEST(SkimUpdate, PricesTheDriveFromAStationByHistoryLikeAnyOther) {
   }
 }
 
-// A stop in the middle of them would leave zones that no road reaches.
-TEST(SkimUpdate, WritesTheVeryFirstSkimsOnlyIfTheyAreComplete) {
-  Day day(measuring(with_corner_locations(), "[0, 120]"));
-  const auto stop = [](Zone*, velmora::Event_Response&) { velmora::World::Instance().Stop_Mid_Simulation(); };
-  day.network()._zones_by_index[0]->Load_Event(+stop, {0, velmora::sub_iteration::skim_period_start});
+TEST(SkimUpdate, LeavesAPeriodOutThatAStopCutsShortWhereNoEarlierSkimsStandIn) {
+  Day day(measuring(with_corner_locations(), "[60, 120]"));
+  city::Cars host;
+  host.at(5400, [] { velmora::World::Instance().Stop_Mid_Simulation(); });
   day.run();
-  EXPECT_THAT(day.written("auto_0_time"), Each(IsNan()));
+  EXPECT_THAT(day.written("auto_60_time"), Each(Lt(60)));
+  EXPECT_THAT(day.written("auto_120_time"), Each(Not(Lt(60))));
 }
 
 TEST(SkimUpdate, WritesWhatAnyNumberOfWorkersAgreesOnAndALaterStartReads) {

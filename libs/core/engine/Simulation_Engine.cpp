@@ -13,6 +13,8 @@ namespace velmora {
 
 void Simulation_Engine::Initialize(int diagnostics_interval) {
   at_start_ = true;
+  task_ = "";
+  watched_work_.reset();
   nanoseconds_a_block_ = {};
   if (diagnostics_interval > 0) diagnostics_interval_ = diagnostics_interval;
   diagnosed_iterations_.clear();

@@ -56,8 +56,7 @@ Skim_Update_Cycle::Skim_Update_Cycle(Network_Skimmer& skimmer) : skimmer_(skimme
 }
 
 void Skim_Update_Cycle::_Allocate_Skim_Trees() {
-  execution_manager<Skim_Routing>()->task = "Skims by road";
-  execution_manager<Multimodal_Skim_Routing>()->task = "Skims by transit";
+  execution_manager<Skim_Routing>()->task = execution_manager<Multimodal_Skim_Routing>()->task = "Skims";
   const Scenario& scenario = the_scenario();
   const std::vector<Zone*>& zones = the_network()._zones_by_index;
   auto& [locations, transit_graphs, routers, with_transit] = trees_;
@@ -193,9 +192,8 @@ void Skim_Update_Cycle::write_table() const {
 void Skim_Update_Cycle::close() {
   if (!skimmer_._write_skims) return;
   const auto& tables = skimmer_._skim_tables;
-  // The very first skims serve every period, and half of them would look like a city that falls apart.
-  const bool is_first = fills_every_table(World::Instance().reached_iteration());
-  if (std::exchange(is_under_way_, false) && !is_first) {
+  // Where no earlier skims stand in for the trees that a stop has kept from growing, the city would seem to fall apart.
+  if (std::exchange(is_under_way_, false) && (tables[_update_index]->is_filled() || !World::Instance().is_stopping())) {
     new_rows_ = std::make_shared<Skim_Rows>(trees_.routers.size());
     for (const auto& updater : _updaters) updater->update(*tables[_update_index], *new_rows_);
     report_unreachable_pairs();

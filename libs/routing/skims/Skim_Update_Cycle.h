@@ -27,8 +27,8 @@ class Skim_Update_Cycle {
   static void Skim_Table_Update_Conditional(Network_Skimmer* skimmer, Event_Response& response);
 
   // Once the world has stopped: writes the periods that it didn't complete. The one under way is measured by the trees
-  // that have grown; zones without one, and later periods, keep the skims with which the run began. The very first
-  // skims of a city are written only if they are complete.
+  // that have grown; zones without one, and later periods, keep the skims with which the run began. A
+  // period that has none is left out after a stop.
   void close();
 
  private:
