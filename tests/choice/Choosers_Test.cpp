@@ -438,6 +438,12 @@ TEST(Timing_Choice, DrawsFromTheRowsOfTheWindow) {
       Timing_Chooser(person).Get_Start_Time_and_Duration(city.plan(person, {WORK}), 6 * hour, 9 * hour);
   EXPECT_NEAR(start, 8 * hour + 426, 30);
   EXPECT_NEAR(duration, hour + 30, 30);
+
+  const Activity_Plan& plan = city.plan(person, {WORK});
+  const auto starts_at_ten = [&] {
+    return Timing_Chooser(person).Get_Start_Time_and_Duration(plan, 0, 6 * hour).start > 10 * hour;
+  };
+  EXPECT_NEAR(shares_of(starts_at_ten)[true], 90, 5) << "where nobody starts, the whole table counts";
   EXPECT_FATAL(Timing_Chooser(person).Timing_Choice(city.plan(person, {SOCIAL})),
                "no valid start-time / duration pair found for activity type '16'");
 }

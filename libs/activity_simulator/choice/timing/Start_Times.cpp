@@ -82,8 +82,12 @@ const Row& Start_Time_Table::draw(ACTIVITY_TYPES type, float window_start, float
   std::span<const Row> rows;
   if (const auto found = _start_time_duration_container.find(type); found != _start_time_duration_container.end())
     rows = found->second;
-  const float p_start = share_before(rows, window_start, 0);
-  const float p_end = share_before(rows, window_end, 1);
+  float p_start = share_before(rows, window_start, 0);
+  float p_end = share_before(rows, window_end, 1);
+  if (p_start == p_end) {
+    p_start = 0;
+    p_end = 1;
+  }
   const float share = p_start + (p_end - p_start) * r;
   if (rows.empty()) {
     const Error_Context context("scenario key 'activity_start_time_model_file_name'");

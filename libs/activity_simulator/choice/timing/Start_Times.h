@@ -33,8 +33,8 @@ class Start_Time_Table {
   // commas or tabs between them. A bad line is fatal.
   explicit Start_Time_Table(const std::filesystem::path& file);
 
-  // The row at the share `r` of those that start within a window (seconds). If all start earlier, the window is the
-  // whole day. Fatal if the type has no rows.
+  // The row at the share `r` of those that start within a window (seconds). If none does, the window is the whole day.
+  // Fatal if the type has no rows.
   const Row& draw(ACTIVITY_TYPES type, float window_start, float window_end, float r) const;
 
  private:
