@@ -75,6 +75,7 @@ TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
   auto modes = modes_of(work);
   EXPECT_GT(modes[SOV], 70);
   EXPECT_FALSE(modes.contains(BUS) || modes.contains(RAIL) || modes.contains(FAIL_MODE));
+  EXPECT_FALSE(Define_Travel_Context(person, work).available.taxi) << "there is no operator";
   EXPECT_FALSE(city.log.contains("# Person="));
   EXPECT_FALSE(modes_of(work, {.sov = false}).contains(SOV));
   EXPECT_THAT(modes_of(city.plan(person, {ERRANDS, city.at(1, 1)})), ElementsAre(Key(WALK))) << "within 250 m";

@@ -191,14 +191,12 @@ class Context_Builder {
   }
 
   void check_ride_hailing() {
-    if (the_scenario().use_tnc_system) {
-      const Ride_Hailing_Service* const service = first_service_between(trip_.origin->_zone, trip_.destination->_zone);
-      available_.taxi = service != nullptr;
-      if (service && service->_excludes_private_cars)
-        available_.sov = available_.hov = available_.household_ride = false;
-    } else {
-      available_.tnc_and_ride = false;
-    }
+    const bool are_there_taxis = the_scenario().use_tnc_system;
+    const Ride_Hailing_Service* const service =
+        are_there_taxis ? first_service_between(trip_.origin->_zone, trip_.destination->_zone) : nullptr;
+    available_.taxi = service != nullptr;
+    available_.tnc_and_ride &= are_there_taxis;
+    if (service && service->_excludes_private_cars) available_.sov = available_.hov = available_.household_ride = false;
     available_.drive_to_transit &= available_.sov;
     if (shortest_walk_access() < shortest_walk_worth_hailing || available_.drive_to_transit)
       available_.tnc_and_ride = false;
