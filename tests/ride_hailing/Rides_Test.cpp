@@ -209,11 +209,11 @@ void close_street(City& city, int street, int second) {
 // A rider boards at (0, 5) at 632 s, and would be at (8, 5) at 780 s. The street that closes is that of the
 // destination.
 TEST(Rides, EndWhereTheCarStandsIfNoRoadLeadsOn) {
-  const std::tuple<const char*, int, int> cases[] = {
-      {"closed before the car leaves", 600, grid.street_of_location(0, 5)},
-      {"closed on the way: the car stops at the last corner", 700, grid.north_street(8, 5)},
+  const std::tuple<const char*, int, int, const char*> cases[] = {
+      {"closed before the car leaves, so there is nothing to pay", 600, grid.street_of_location(0, 5), "0\n1"},
+      {"closed on the way: the car stops at the last corner", 700, grid.north_street(8, 5), "1\n1"},
   };
-  for (const auto& [why, second, last_street] : cases) {
+  for (const auto& [why, second, last_street, pays] : cases) {
     City plan = cab_city();
     close_street(plan, grid.street_of_location(8, 5), second);
     Cab_City city(plan);
@@ -224,7 +224,10 @@ TEST(Rides, EndWhereTheCarStandsIfNoRoadLeadsOn) {
     EXPECT_EQ(rider.story, "boarded stranded") << why;
     EXPECT_EQ(city.ask("SELECT adjusted_destination_link FROM TNC_Request LIMIT 1"), std::to_string(last_street))
         << why;
-    EXPECT_EQ(city.ask("SELECT has_artificial_trip FROM TNC_Trip WHERE fare > 0"), "1\n0") << why;
+    EXPECT_EQ(city.ask("SELECT max(has_artificial_trip) FROM TNC_Trip WHERE final_status = -2 GROUP BY request"),
+              "1\n0")
+        << why;
+    EXPECT_EQ(city.ask("SELECT fare > 0 FROM TNC_Request"), pays) << why;
   }
 }
 

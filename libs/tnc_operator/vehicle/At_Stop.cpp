@@ -137,9 +137,11 @@ void TNC_Vehicle::_finish_dropoff() {
   if (is_passenger || request->_accumulate_distance) request->_distance = miles_of(path);
   request->_dropoff_time = now();
   ++counts_._num_dropoffs;
-  _store_revenue_earned(*request);
+  const Ride_End end = tour_.end_of_ride(first_leg);
+  const bool has_never_left = end == Ride_End::stranded && path.empty();
+  if (!has_never_left) _store_revenue_earned(*request);
 
-  if (request->_person) let_off(*request, path, tour_.end_of_ride(first_leg));
+  if (request->_person) let_off(*request, path, end);
   if (request->_escooter) put_down(*request->_escooter, request->_adjusted_destination_location);
   request->_create_tnc_request_record();
 }
