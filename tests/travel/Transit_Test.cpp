@@ -51,8 +51,10 @@ TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
   city.sql.push_back("DELETE FROM Transit_Trips WHERE pattern_id = " + std::to_string(pattern(1, 1)));
   Morning morning(city);
   for (int i = 0; i < 2; ++i) morning.add_household({1, 2}, {{{"BUS", {22, 2}}}});
+  morning.add_household({1, 2}, {{{"BUS", {22, 2}}, {"SOV", {15, 3}, at(8, 5), 20}}}, {petrol_car});
   morning.run();
   for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS HOV*1", "BUS BIKE*1"));
+  EXPECT_EQ(morning.trips_of(3), "BUS HOV*1 SOV SOV") << "in a hurry to get to the car";
 }
 
 // An interruption of all trips until the end of the day.

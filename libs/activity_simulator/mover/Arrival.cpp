@@ -167,7 +167,8 @@ class Arrival {
     Way_Home way = by(tour_mode(), false);
     if (way.seconds > end_of_planning_day && is_walk_and_transit(way.mode))
       way = by(way.mode == Mode::BUS ? Mode::RAIL : Mode::BUS, true);
-    if (way.seconds > end_of_planning_day) way = by(choose_mode(way.mode == Mode::SOV, /*by_transit=*/false), true);
+    if (way.seconds > end_of_planning_day)
+      way = by(or_ride_along(choose_mode(way.mode == Mode::SOV, /*by_transit=*/false)), true);
     if (way.seconds > end_of_planning_day) way = by(Mode::FAIL_MODE, true);
     return way;
   }
@@ -227,7 +228,7 @@ class Arrival {
   // The next trip was planned from here, and there may be no bus or train to its end from home.
   Mode next_mode_from_home() const {
     if (seconds_from_home_by(next_->mode()) < end_of_planning_day) return next_->mode();
-    return Mode_Chooser(person_)._Choose_Mode(*next_, {.transit = false, .park_and_ride = false});
+    return or_ride_along(Mode_Chooser(person_)._Choose_Mode(*next_, {.transit = false, .park_and_ride = false}));
   }
 
   void go_home(const Way_Home& way, float stay) {

@@ -93,8 +93,9 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   allowed.park_and_ride = allowed.park_and_ride && allowed.sov;
   allowed.bike = person_._mover._bicycle.is_at_hand(person_, *origin_);
 
-  const Mode mode =
-      car._current_parking && allowed.sov ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
+  const Mode mode = car._current_parking && allowed.sov
+                        ? Mode::SOV
+                        : or_ride_along(Mode_Chooser(person_)._Choose_Mode(activity_, allowed));
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
   // A person who has a car already, while another of the household stands free, rides along instead.
   start_over(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);

@@ -95,8 +95,8 @@ void Journey::settle_mode() {
   Own_Bicycle& bicycle = person_._mover._bicycle;
   const bool is_home = origin_ == person_.home();
   if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination())
-    activity_.mode(Mode_Chooser(person_)._Choose_Mode(
-        activity_, {.sov = car.is_near(*origin_) || is_home, .bike = bicycle.is_at_hand(person_, *origin_)}));
+    activity_.mode(or_ride_along(Mode_Chooser(person_)._Choose_Mode(
+        activity_, {.sov = car.is_near(*origin_) || is_home, .bike = bicycle.is_at_hand(person_, *origin_)})));
   if (activity_.mode() == Mode::BIKE && !bicycle.take(person_, *origin_)) activity_.mode(Mode::HOV);
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
   const bool drives = takes_own_car(activity_.mode());
