@@ -78,6 +78,15 @@ TEST(Modes, DownTheOwnStreetNobodyIsGivenABicycle) {
   EXPECT_THAT(morning.trips_of(1), StartsWith("SCHOOLBUS*1"));
 }
 
+TEST(Modes, TheSchoolBusGoesAsFarAsACar) {
+  Morning morning;
+  const Point school = {8, 3};
+  morning.add_household({0, 0}, {{{"SCHOOLBUS", school, at(7, 0), 200, "SCHOOL"}}, {{"SOV", school, at(7, 0), 200}}},
+                        {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT count(*), count(DISTINCT travel_distance) FROM Trip"), "2|1");
+}
+
 TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
   Morning morning;
   const Outing evening_at_home = {"HOV", {0, 0}, at(8, 30), 60, "HOME"};

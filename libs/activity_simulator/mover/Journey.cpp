@@ -44,12 +44,12 @@ float move_along_one_link(Movement_Plan& plan) {
 
 float move_as_skimmed(const Journey& journey) {
   Movement_Plan& plan = journey.plan();
+  if (plan.valid_trajectory) return plan.routed_travel_time;
   const Activity_Location* const from = &journey.origin();
   const Activity_Location* const to = journey.activity().destination();
   const float arrival = journey.activity().start_time();
   const float meters = miles_to_meters(the_network()._skimming_faculty->_Get_LOS(from, to, arrival)._auto_distance);
   plan.length = std::isfinite(meters) ? meters : 0;
-  if (plan.valid_trajectory) return plan.routed_travel_time;
   return time_arriving_at(from, to, plan.mode(), arrival, to == journey.person().home() ? Heading::back : Heading::out);
 }
 
