@@ -128,6 +128,12 @@ float Movement_Plan::join_units() {
   return length;
 }
 
+float Movement_Plan::length_entered() const {
+  float metres = 0;
+  for (std::int64_t i = 0; i <= current_trajectory_index; ++i) metres += trajectory_container[i].link->length;
+  return metres;
+}
+
 void Movement_Plan::find_turns() {
   const Link* next = nullptr;
   for (auto unit = trajectory_container.rbegin(); unit != trajectory_container.rend(); ++unit) {

@@ -67,6 +67,8 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Co
   void _copy_trajectory(int position, int count, std::span<const Trajectory_Unit> source);
   // Sets `length` and the units' turns from their links, and returns the former. For whoever adds units by hand.
   float join_units();
+  // The metres of all links up to the current one: the `length` of a trip that goes no further.
+  float length_entered() const;
 
   // The unit `n` places after the current one, and the links of this and the next unit; null outside the trajectory.
   const Trajectory_Unit* get_nth_unit(std::int64_t n) const {

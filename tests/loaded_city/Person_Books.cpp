@@ -15,9 +15,12 @@ std::string faults_found(const velmora::io::Database& demand, std::span<const Fa
 std::string faults_in_person_books(const velmora::io::Database& demand) {
   static constexpr Fault faults[] = {
       {"trips and activities don't pair up",
-       "SELECT person FROM (SELECT person, trip AS n FROM Trip WHERE person UNION ALL SELECT person, seq_num FROM "
-       "Activity)"
-       "GROUP BY person, n HAVING count(*) <> 2"},
+       R"(SELECT person FROM (SELECT person, trip AS n, 1 AS trips, has_artificial_trip > 1 AS may_be_cut_short FROM Trip
+                              WHERE person UNION ALL SELECT person, seq_num, 0, 0 FROM Activity)
+          GROUP BY person, n HAVING sum(trips) <> 1 OR count(*) > 2 OR (count(*) = 1 AND NOT max(may_be_cut_short)))"},
+      {"a trip that was cut short isn't the last",
+       R"(SELECT person FROM Trip WHERE person AND (person, trip) NOT IN (SELECT person, seq_num FROM Activity)
+          AND EXISTS (SELECT 1 FROM Trip later WHERE later.person = Trip.person AND later.start > Trip.start))"},
       {"a trip starts elsewhere, or before the last has ended",
        R"(SELECT person FROM (SELECT person, origin, start, lag(destination, 1, location) OVER day AS place,
                                      lag("end") OVER day AS since

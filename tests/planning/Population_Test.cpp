@@ -3,8 +3,10 @@
 #include "Planned_Day.h"
 #include "city/Day.h"
 #include "city/Population.h"
+#include "loaded_city/Person_Books.h"
 #include "loaded_city/Plan_Count.h"
 #include "scenario_manager/Scenario.h"
+#include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
 #include "traveler_simulator/Demand.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
@@ -134,9 +136,7 @@ TEST(Population, LivesThroughItsDay) {
 TEST(Population, ARunMayEndAtAnyTime) {
   for (const char* end : {R"("00:01")", R"("00:05")", R"("07:58")", R"("12:10")"}) {
     const Town town(2, {{"ending_time_hh_mm", end}});
-    EXPECT_EQ(town.query("SELECT COUNT(*) FROM Trip WHERE person NOT NULL"),
-              town.query("SELECT COUNT(*) FROM Activity"))
-        << end;
+    EXPECT_EQ(city::faults_in_person_books(the_run_files().demand_db), "") << end;
     EXPECT_EQ(the_demand().plan_counts().still_ahead(), plans_ahead(town.population)) << end;
   }
 }

@@ -9,6 +9,7 @@
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 #include "support/Test_Database.h"
+#include "traveler_simulator/Demand.h"
 
 namespace city {
 namespace {
@@ -119,10 +120,11 @@ TEST(Arrivals, OfCarsThatTheEndOfTheRunFindsOnTheRoadAreMarked) {
   Morning morning(city);
   morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), 4}}}, {petrol_car});
   morning.run();
-  EXPECT_EQ(morning.trips_of(1), "SOV*3");
+  EXPECT_EQ(morning.ask("SELECT mode, has_artificial_trip FROM Trip"), "0|3");
+  EXPECT_EQ(morning.ask("SELECT type FROM Activity"), "");
 }
 
-TEST(Arrivals, AreRecordedForAllWhomAStopOrAFailureFindsUnderWay) {
+TEST(Arrivals, NeverComeForThoseWhomAStopOrAFailureFindsUnderWay) {
   for (const bool fails : {false, true}) {
     Morning morning;
     morning.add_household({0, 0}, {{{"SOV", {22, 22}}}, {{"BIKE", {22, 22}}}, {{"SOV", {9, 9}, at(8, 0)}}},
@@ -138,8 +140,14 @@ TEST(Arrivals, AreRecordedForAllWhomAStopOrAFailureFindsUnderWay) {
     else
       morning.run();
 
-    EXPECT_EQ(morning.ask("SELECT person, has_artificial_trip FROM Trip ORDER BY person"), "1|3\n2|1\n4|3") << fails;
-    EXPECT_NEAR(morning.number("SELECT max(start_time) FROM Activity"), at(6, 58), 1) << fails;
+    EXPECT_EQ(morning.ask("SELECT person, has_artificial_trip FROM Trip ORDER BY person"), "1|3\n2|3\n4|3") << fails;
+    EXPECT_NEAR(morning.number(R"(SELECT min("end") FROM Trip)"), at(6, 58), 1) << fails;
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Activity"), "0") << fails;
+    EXPECT_EQ(the_demand().plan_counts().still_ahead(), 4) << fails;
+    EXPECT_LT(morning.number(R"(SELECT max(travel_distance / ("end" - start)) FROM Trip)"), 25) << fails;
+    const double metres_a_second =
+        morning.number(R"(SELECT travel_distance / ("end" - start) FROM Trip WHERE mode = 7)");
+    EXPECT_TRUE(metres_a_second > 2 && metres_a_second < 8) << metres_a_second;
     expect_books_to_balance();
   }
 }

@@ -94,7 +94,7 @@ TEST(Hailed_Rides, TheEndOfTheRunCutsRideAndWaitShort) {
   morning.run();
   EXPECT_EQ(morning.ask(
                 "SELECT group_concat(has_artificial_trip) FROM (SELECT * FROM Trip WHERE origin = 1 ORDER BY person)"),
-            "3,3,3,3,1");
+            "3,3,3,3,3");
   EXPECT_EQ(morning.ask("SELECT count(*) FROM TNC_Request WHERE origin_location = 1"), "5");
   expect_books_to_balance();
 }

@@ -269,11 +269,9 @@ void _Arrive_At_Destination(Person& person, const Journey& journey) {
   if (!charges_next) arrival.return_car();
 }
 
-void arrive_after_the_run(Person& person, const Journey& journey) {
-  Activity_Plan& activity = journey.activity();
-  reach(person, activity);
-  activity.timing({.start = journey.plan().arrival_time, .duration = activity.duration()});
-  close_activity(person, journey);
+void stop_on_the_way(Person& person, const Journey& journey) {
+  reach(person, journey.activity());
+  Person_Data_Logger::add_trip_cut_short(journey);
 }
 
 }  // namespace velmora

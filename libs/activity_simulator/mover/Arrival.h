@@ -12,8 +12,7 @@ class Journey;
 // the car. For the person's turn.
 void _Arrive_At_Destination(Person& person, const Journey& journey);
 
-// The same for a journey that the world has left unfinished: the activity starts as that ends, and both are recorded.
-// Nothing is planned any more.
-void arrive_after_the_run(Person& person, const Journey& journey);
+// For a journey that the end of the run has cut short: only the trip is recorded, since the activity never starts.
+void stop_on_the_way(Person& person, const Journey& journey);
 
 }  // namespace velmora

@@ -3,11 +3,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
+#include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -60,6 +62,12 @@ float move_unsimulated(const Journey& journey) {
   return move_as_skimmed(journey);
 }
 
+// Of a trip that isn't simulated: the part for which there has been time.
+float length_by_now(const Movement_Plan& plan) {
+  const float whole = plan.arrival_time - plan.departed_time;
+  return plan.length * std::clamp((now() - plan.departed_time) / whole, 0.0f, 1.0f);
+}
+
 // A routed walk from a car has all its links in the plan from the start.
 void drop_links_ahead(Movement_Plan& plan) {
   const auto& links = plan.trajectory_container;
@@ -109,9 +117,9 @@ void Journey::go_on_at(float time, Step step) { person_._mover._Schedule_Load_Ev
 void Journey::go_on_in_turn() { go_on_at(now(), sub_iteration::in_turn(person_._id)); }
 
 void Journey::_Schedule_Artificial_Arrival_Event() {
-  const float seconds = move_unsimulated(*this);
+  plan_->arrival_time = now() + std::max(move_unsimulated(*this), 1.0f);
   artificial_ = Artificial_Trip::not_simulated;
-  go_on_at(now() + std::max(seconds, 1.0f), sub_iteration::artificial_arrival);
+  go_on_at(plan_->arrival_time, sub_iteration::artificial_arrival);
 }
 
 void Journey::arrive() {
@@ -126,16 +134,25 @@ void Journey::arrive() {
 
 void Journey::end_drive(float seconds) {
   artificial_ = plan_->vehicle->artificial_trip;
-  go_on_at(now() + seconds, sub_iteration::arrival_by_car);
+  const bool is_stuck =
+      artificial_ == Artificial_Trip::stuck_on_link || artificial_ == Artificial_Trip::stuck_at_origin;
+  const bool run_ends = std::cmp_equal(World::Instance().iteration() + 1, World::Instance().num_iterations());
+  go_on_at(now() + seconds, is_stuck && run_ends ? sub_iteration::end_of_trips : sub_iteration::arrival_by_car);
 }
 
 void Journey::end_with_the_run() {
-  if (artificial_ == Artificial_Trip::no) artificial_ = Artificial_Trip::stuck_on_link;
   if (multimodal())
     multimodal()->stop();
   else if (plan_->is_on_last_unit())
     drop_links_ahead(*plan_);
   if (auto* const ride = std::get_if<Escooter_Ride>(&way_)) ride->leave_escooter();
+
+  if (artificial_ == Artificial_Trip::not_simulated)
+    plan_->length = length_by_now(*plan_);
+  else if (multimodal() || std::holds_alternative<Drive>(way_))
+    plan_->length = plan_->length_entered();
+  if (artificial_ == Artificial_Trip::no || artificial_ == Artificial_Trip::not_simulated)
+    artificial_ = Artificial_Trip::stuck_on_link;
   end();
 }
 

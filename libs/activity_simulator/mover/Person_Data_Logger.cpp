@@ -72,6 +72,24 @@ void correct_last_activity(const Journey& journey) {
     the_demand().records().shorten_activity(person._id, last->_activity_plan_id, duration);
 }
 
+// Returns the row of the activity to which the trip leads.
+io::Activity add_trip(const Journey& journey) {
+  correct_last_activity(journey);
+  io::Activity activity = activity_record(journey.activity(), /*origin_id=*/0);
+  io::Trip trip = the_scenario().multimodal_routing && is_multimodal(journey.plan().mode())
+                      ? Push_To_MM_Demand_Database(journey)
+                      : Push_To_Demand_Database(journey);
+  trip.origin = journey.origin()._uuid;
+  trip.destination = journey.activity().destination()->_uuid;
+  trip.trip = activity.seq_num;
+  trip.duration = activity.duration;
+  trip.person = activity.person;
+  trip.purpose = 0;
+  trip.has_artificial_trip = static_cast<int>(journey.artificial());
+  the_demand().records().add(std::move(trip));
+  return activity;
+}
+
 }  // namespace
 
 std::shared_ptr<io::Person> record_naming(const Person& person) {
@@ -88,23 +106,13 @@ void Person_Data_Logger::count_new_plan(const Activity_Plan& plan) { count(plan,
 
 void Person_Data_Logger::Add_Summary_Record(const Journey& journey) {
   count(journey.activity(), the_demand().plan_counts().carried_out);
-  io::Demand_Records& records = the_demand().records();
-  if (!records.is_open()) return;
-  correct_last_activity(journey);
-  io::Activity activity = activity_record(journey.activity(), /*origin_id=*/0);
+  if (!the_demand().records().is_open()) return;
+  the_demand().records().add(add_trip(journey));
   journey.person()._mover._recorded_duration = journey.activity().duration();
-  io::Trip trip = the_scenario().multimodal_routing && is_multimodal(journey.plan().mode())
-                      ? Push_To_MM_Demand_Database(journey)
-                      : Push_To_Demand_Database(journey);
-  trip.origin = journey.origin()._uuid;
-  trip.destination = journey.activity().destination()->_uuid;
-  trip.trip = activity.seq_num;
-  trip.duration = activity.duration;
-  trip.person = activity.person;
-  trip.purpose = 0;
-  trip.has_artificial_trip = static_cast<int>(journey.artificial());
-  records.add(std::move(trip));
-  records.add(std::move(activity));
+}
+
+void Person_Data_Logger::add_trip_cut_short(const Journey& journey) {
+  if (the_demand().records().is_open()) add_trip(journey);
 }
 
 void Person_Data_Logger::_Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id) {

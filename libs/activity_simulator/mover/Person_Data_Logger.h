@@ -31,6 +31,9 @@ class Person_Data_Logger_Implementation {
   // to. The row of the activity that it came from ends no later than the journey began.
   static void Add_Summary_Record(const Journey& journey);
 
+  // The same for a journey that the end of the run has cut short, and that led to no activity.
+  static void add_trip_cut_short(const Journey& journey);
+
   // A "Planned_Activity" row, with "write_planned_activity_table". `origin_id` is that of a location, or -1.
   static void _Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id);
 };

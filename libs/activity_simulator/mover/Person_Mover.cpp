@@ -50,7 +50,7 @@ void Person_Mover::end_all_trips() {
     Journey& journey = *person->_mover.journey_;
     if (journey.has_set_out() && journey.activity().is_valid()) {
       if (!journey.has_ended()) journey.take_step(sub_iteration::end_of_trips);
-      arrive_after_the_run(*person, journey);
+      stop_on_the_way(*person, journey);
     }
     person->_mover.journey_.reset();
   }
@@ -87,7 +87,7 @@ void Person_Mover::take_step(sub_iteration::Step step) {
   if (!journey_) journey_ = std::make_unique<Journey>(_person, *_person._scheduler.earliest_trip());
   journey_->take_step(step);
   if (!journey_->has_ended()) return;
-  step == sub_iteration::end_of_trips ? arrive_after_the_run(_person, *journey_)
+  step == sub_iteration::end_of_trips ? stop_on_the_way(_person, *journey_)
                                       : _Arrive_At_Destination(_person, *journey_);
   journey_.reset();
   schedule_changed();

@@ -102,6 +102,7 @@ void Vehicle::end_drive() {
 
 void Vehicle::abandon(Artificial_Trip why) {
   artificial_trip = why;
+  if (plan_ && why != Artificial_Trip::not_simulated) plan_->length = plan_->length_entered();
   _unload();
 }
 
