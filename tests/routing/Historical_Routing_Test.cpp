@@ -151,6 +151,26 @@ TEST(Historical_Routing, LiveUpdatesLeaveTheStaticGraphAlone) {
               ElementsAre(first, second, third));
 }
 
+TEST(Historical_Routing, KnowsNoWayThroughARoadThatIsClosedNow) {
+  for (const std::size_t hours : {2, 24}) {
+    History history = history_with_a_jam();
+    history.turns.rows.resize(hours, history.turns.rows.front());
+    history.turns.claimed_rows = hours;
+    const support::Temporary_Folder folder;
+    const Roads roads(city_with(history, folder));
+    for (const Turn_Movement* turn : roads.link(second)->inbound_turn_movements) {
+      const Link& from = *turn->inbound_link;
+      const auto index = std::ranges::find(from.outbound_turn_movements, turn) - from.outbound_turn_movements.begin();
+      roads.routable()._update_edge_turn_cost(from, from.travel_time, static_cast<std::uint32_t>(index),
+                                              std::numeric_limits<float>::max(), {});
+    }
+    const Road_Tree tree = roads.routable()._compute_static_network_tree({.origins = roads.links({first})});
+    EXPECT_THAT(tree.entries, Not(Contains(testing::Field(&Road_Tree::Entry::link, roads.link(second))))) << hours;
+    EXPECT_THAT(city::ask(compute_route, first, third, 0).links, Not(Contains(second))) << hours;
+    EXPECT_THAT(city::ask(compute_route, first, third, 1000).links, Contains(second)) << "it may be open by then";
+  }
+}
+
 TEST(Historical_Routing, ChecksTheFile) {
   struct Case {
     const char* why;

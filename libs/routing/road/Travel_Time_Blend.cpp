@@ -51,12 +51,13 @@ Travel_Time_Blend::Travel_Time_Blend(const H5_Data_Array& history, const Blend_P
       agent_gap_(agent_gap),
       departure_(departure),
       penalties_at_departure_(history.row(history.bin(departure))),
-      history_only_(departure - now > parameters.look_ahead || !(parameters.scale > 0)) {}
+      departs_now_(!(departure - now > parameters.look_ahead)),
+      history_only_(!departs_now_ || !(parameters.scale > 0)) {}
 
 float Travel_Time_Blend::blended(std::uint32_t record, float current, float link_time, float historical,
                                  float arrival) const {
   const float historical_at_departure = penalties_at_departure_[record] + link_time;
-  if (!(historical > 0 && historical_at_departure > 0)) return current;
+  if (!(historical > 0 && historical_at_departure > 0) || is_closed(current)) return current;
   if (history_only_) return historical;
 
   const float link_gap = std::min(

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "core/Model.h"
+#include "routing/Edge.h"
 #include "routing/road/Historical_Times.h"
 #include "scenario_manager/Scenario_Types.h"
 
@@ -45,19 +46,22 @@ class Travel_Time_Blend {
   Arrival arrival(float time) const { return {time, history_.row(history_.bin(time))}; }
 
   // The time for a turn and the link after it. `record` is the turn's in the history; where that holds no positive
-  // time, now or at the departure, the current values count.
+  // time, now or at the departure, the current values count. They also do where the road is closed now: history knows
+  // the delays of another day, not its closures.
   float time_dep_cost_between(std::uint32_t record, float turn_penalty, float link_time, const Arrival& arrival) const {
     const float historical = arrival.penalties[record] + link_time;
-    if (is_history_only() && link_time > 0) return historical;
+    if (is_history_only() && link_time > 0 && !is_closed(turn_penalty)) return historical;
     return blended(record, turn_penalty + link_time, link_time, historical, arrival.time);
   }
 
   float departure() const { return departure_; }
   const H5_Data_Array& history() const { return history_; }
-  // Whether it is known beforehand that no current time will count.
+  // Whether it is known beforehand that no current time will count, unless a road is closed.
   bool is_history_only() const { return history_only_ && history_.is_whole; }
 
  private:
+  // Who departs much later may find the road open again.
+  bool is_closed(float turn_penalty) const { return departs_now_ && turn_penalty >= unreached; }
   float blended(std::uint32_t record, float current, float link_time, float historical, float arrival) const;
 
   const H5_Data_Array& history_;
@@ -65,6 +69,7 @@ class Travel_Time_Blend {
   float agent_gap_;
   float departure_;
   const float* penalties_at_departure_;
+  bool departs_now_;
   bool history_only_;
 };
 

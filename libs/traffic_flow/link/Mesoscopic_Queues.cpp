@@ -69,7 +69,6 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
   int used = 0;
   bool blocked = false;
   while (true) {
-    const bool has_credit = credit - static_cast<float>(used) > 1;
     const Queued_Vehicle* const turning = blocked ? nullptr : front_if_due(turning_vehicle_queue_, interval.start);
     const Queued_Vehicle* const thru = front_if_due(thru_vehicle_queue_, interval.start);
     if (turning && (!thru || turning->exit_time < thru->exit_time)) {
@@ -80,9 +79,11 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
     } else if (!thru->turn) {
       ++used;
       traffic_._vehicle_arrived(thru_vehicle_queue_.pop_front());
-    } else if (!is_full(*thru->turn) && (has_credit || traffic_.has_waited_too_long(*thru, interval))) {
-      if (has_credit) ++used;
+    } else if (credit - static_cast<float>(used) > 1 && !is_full(*thru->turn)) {
+      ++used;
       reach_turn(thru_vehicle_queue_);
+    } else if (traffic_.has_waited_too_long(*thru, interval) && !is_full(*thru->turn)) {
+      thru->turn->_accept_vehicle(thru_vehicle_queue_.pop_front());  // its delay says nothing about driving here
     } else {
       blocked = false;  // the lane that turning traffic takes isn't what holds it back
       break;
