@@ -20,6 +20,11 @@ long long take_field(std::string& text) {
   return value;
 }
 
+long long below_sixty(long long value) {
+  if (value >= 60) throw std::out_of_range("minutes and seconds end at 59");
+  return value;
+}
+
 float total_seconds(long long hours, long long minutes, long long seconds) {
   const long long total = hours * 3600 + minutes * 60 + seconds;
   if (std::llabs(total) > std::numeric_limits<int>::max()) throw std::out_of_range("the time is too large");
@@ -49,13 +54,13 @@ std::string convert_seconds_to_hhmmss(double seconds, bool with_milliseconds) {
 
 float convert_hhmm_to_seconds(std::string text) {
   const long long hours = take_field(text);
-  return total_seconds(hours, std::stoi(text), 0);
+  return total_seconds(hours, below_sixty(std::stoi(text)), 0);
 }
 
 float convert_hhmmss_to_seconds(std::string text) {
   const long long hours = take_field(text);
-  const long long minutes = take_field(text);
-  return total_seconds(hours, minutes, std::stoi(text));
+  const long long minutes = below_sixty(take_field(text));
+  return total_seconds(hours, minutes, below_sixty(std::stoi(text)));
 }
 
 }  // namespace velmora

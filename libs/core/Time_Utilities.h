@@ -17,7 +17,7 @@ inline std::string convert_seconds_to_hhmmss(Seconds time, bool with_millisecond
 }
 
 // The seconds of "8:30", "08:30" or "25:00". Throws std::invalid_argument for a field without digits, and
-// std::out_of_range for a missing field or a time that doesn't fit an int.
+// std::out_of_range for a missing field, minutes from 60 on, or a time that doesn't fit an int.
 float convert_hhmm_to_seconds(std::string text);
 
 // The same for "hh:mm:ss".

@@ -12,6 +12,8 @@ void fail_reading(const std::string& label, const odb::exception& error) {
                     << label << "' table. Try upgrading your db.\nDB error: " << error.what() << '\n');
 }
 
+void fail_visiting(const odb::exception& error) { THROW_FATAL_ERROR(error.what()); }
+
 void write_in_transaction(odb::database& database, const std::string& label, const std::function<void()>& write) {
   try {
     run_in_transaction(database, write);

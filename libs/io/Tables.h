@@ -18,6 +18,7 @@ namespace velmora::io {
 namespace detail {
 void log_reading(const std::string& label);
 [[noreturn]] void fail_reading(const std::string& label, const odb::exception& error);
+[[noreturn]] void fail_visiting(const odb::exception& error);
 void write_in_transaction(odb::database& database, const std::string& label, const std::function<void()>& write);
 
 template <class Record>
@@ -42,8 +43,16 @@ template <class Record>
 void for_each_row(const Database& database, const std::string& label, const std::function<void(const Record&)>& visit,
                   const std::string& clause = {}) {
   detail::log_reading(label);
+  // What goes wrong in `visit`, which may read other tables, isn't the fault of this one.
+  const auto visit_row = [&](const Record& row) {
+    try {
+      visit(row);
+    } catch (const odb::exception& error) {
+      detail::fail_visiting(error);
+    }
+  };
   try {
-    read_rows<Record>(*database, clause, visit);
+    read_rows<Record>(*database, clause, visit_row);
   } catch (const odb::exception& error) {
     detail::fail_reading(label, error);
   }

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace velmora {
@@ -26,6 +27,14 @@ constexpr std::optional<std::string_view> name_of(const Named<Key> (&table)[size
   for (const Named<Key>& row : table)
     if (row.key == key) return row.name;
   return std::nullopt;
+}
+
+// What ends the refusal of a name that the table lacks: " (allowed: a, b)".
+template <class Row, std::size_t size>
+std::string allowed_names(const Row (&table)[size]) {
+  std::string names;
+  for (const Row& row : table) names.append(names.empty() ? " (allowed: " : ", ").append(row.name);
+  return names + ')';
 }
 
 }  // namespace velmora

@@ -1,6 +1,7 @@
 #include "scenario_manager/Scenario_Types.h"
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "scenario_manager/Name_Table.h"
 
 namespace Scenario_Components::Types {
@@ -72,22 +73,22 @@ constexpr Named<EarlyExit> early_exit_labels[] = {
 
 EarlyExit earlyExitFromString(std::string_view name) {
   if (const auto key = key_named(early_exits, name)) return *key;
-  THROW_FATAL_ERROR("Early exit '" << name << "' is not a valid early exit option!");
+  THROW_FATAL_ERROR("Early exit '" << name << "' is not a valid early exit option!" << allowed_names(early_exits));
 }
 
 RngType rngTypeFromString(std::string_view name) {
   if (const auto key = key_named(rng_types, name)) return *key;
-  THROW_FATAL_ERROR("Rng type not supported");
+  THROW_FATAL_ERROR("Rng type not supported" << allowed_names(rng_types));
 }
 
 MergingMode mergingModeFromString(std::string_view name) {
   if (const auto key = key_named(merging_modes, name)) return *key;
-  THROW_FATAL_ERROR("Merging mode not supported");
+  THROW_FATAL_ERROR("Merging mode not supported" << allowed_names(merging_modes));
 }
 
 GapCalculationStrategy gap_calculation_strategy_from_string(std::string_view name) {
   if (const auto key = key_named(gap_strategies, name)) return *key;
-  THROW_FATAL_ERROR("Gap calculation strategy is either use_max or use_average!");
+  THROW_FATAL_ERROR("Gap calculation strategy is either use_max or use_average!" << allowed_names(gap_strategies));
 }
 
 std::string causeForEnrouteSwitchingToString(Cause_For_Enroute_Switching cause) {
@@ -104,7 +105,13 @@ std::string earlyExitToString(EarlyExit stage) {
 namespace Link_Components::Types {
 
 Traffic_Flow_Model trafficFlowModelFromString(std::string_view name) {
-  return name == "LAGRANGIAN" ? Traffic_Flow_Model::LAGRANGIAN : Traffic_Flow_Model::MESOSCOPIC;
+  using enum Traffic_Flow_Model;
+  static constexpr velmora::Named<Traffic_Flow_Model> models[] = {{MESOSCOPIC, "MESOSCOPIC"},
+                                                                  {LAGRANGIAN, "LAGRANGIAN"}};
+  if (const auto key = key_named(models, name)) return *key;
+  velmora::Log::warnStream() << "There is no traffic_model '" << name << "': MESOSCOPIC is used"
+                             << allowed_names(models);
+  return MESOSCOPIC;
 }
 
 }  // namespace Link_Components::Types

@@ -52,7 +52,7 @@ namespace Link_Components::Types {
 
 enum class Traffic_Flow_Model { MESOSCOPIC, LAGRANGIAN };
 
-// Refuses nothing: every text but "LAGRANGIAN" means the mesoscopic model.
+// Refuses nothing: every text but "LAGRANGIAN" means the mesoscopic model, with a warning if it doesn't say so.
 Traffic_Flow_Model trafficFlowModelFromString(std::string_view name);
 
 }  // namespace Link_Components::Types

@@ -57,7 +57,7 @@ EPA_Vehicle_Class_Keys vehClassFromString(std::string code) {
   };
   code = velmora::lower_case(std::move(code));
   if (const auto key = key_named(codes, code)) return *key;
-  THROW_FATAL_ERROR("Can't convert '" << code << "' to vehicle class");
+  THROW_FATAL_ERROR("Can't convert '" << code << "' to vehicle class" << allowed_names(codes));
 }
 
 Powertrain_Type_Keys powertrainTypeFromString(std::string code) {
@@ -85,7 +85,7 @@ Powertrain_Type_Keys powertrainTypeFromString(std::string code) {
   };
   code = velmora::lower_case(std::move(code));
   if (const auto key = key_named(codes, code)) return *key;
-  THROW_FATAL_ERROR("unidentified powertrain type: '" << code << "'.");
+  THROW_FATAL_ERROR("unidentified powertrain type: '" << code << "'." << allowed_names(codes));
 }
 
 Fuel_Type_Keys fuelTypeFromString(std::string code) {
@@ -97,7 +97,8 @@ Fuel_Type_Keys fuelTypeFromString(std::string code) {
   };
   code = velmora::lower_case(std::move(code));
   if (const auto key = key_named(codes, code)) return *key;
-  THROW_FATAL_ERROR("unidentified fuel type code found in distribution file: '" << code << "'.");
+  THROW_FATAL_ERROR("unidentified fuel type code found in distribution file: '" << code << "'."
+                                                                                << allowed_names(codes));
 }
 
 Automation_Type_Keys automationLevelFromString(std::string code) {
@@ -108,7 +109,8 @@ Automation_Type_Keys automationLevelFromString(std::string code) {
   };
   code = velmora::lower_case(std::move(code));
   if (const auto key = key_named(codes, code)) return *key;
-  THROW_FATAL_ERROR("unidentified automation type code found in distribution file: '" << code << "'.");
+  THROW_FATAL_ERROR("unidentified automation type code found in distribution file: '" << code << "'."
+                                                                                      << allowed_names(codes));
 }
 
 Fleet_Type_Keys fleetTypeFromString(std::string code) {
@@ -137,7 +139,7 @@ Fleet_Type_Keys fleetTypeFromString(std::string code) {
   };
   code = velmora::lower_case(std::move(code));
   if (const auto key = key_named(codes, code)) return *key;
-  THROW_FATAL_ERROR("Can't convert '" << code << "' to vehicle fleet type");
+  THROW_FATAL_ERROR("Can't convert '" << code << "' to vehicle fleet type" << allowed_names(codes));
 }
 
 Vintage_Type_Keys vintageFromInt(int value) {

@@ -39,6 +39,10 @@ constexpr Named<Vehicle_Type_Keys> mode_names[] = {
     {MICROM_NODOCK, "MICROM_NODOCK"},
     {MICROM_AND_TRANSIT, "MICROM_AND_TRANSIT"},
     {MICROM_NODOCK_AND_TRANSIT, "MICROM_NODOCK_AND_TRANSIT"},
+};
+
+// What a trip that didn't take place has in place of a mode.
+constexpr Named<Vehicle_Type_Keys> outcome_names[] = {
     {FAIL_MODE, "FAIL_MODE"},
     {FAIL_ROUTE, "FAIL_ROUTE"},
     {FAIL_REROUTE, "FAIL_REROUTE"},
@@ -62,12 +66,14 @@ constexpr Named<Vehicle_Type_Keys> mode_names[] = {
 
 std::string Get_Vehicle_Mode_String(Vehicle_Type_Keys mode) {
   if (const auto name = name_of(mode_names, mode)) return std::string(*name);
+  if (const auto name = name_of(outcome_names, mode)) return std::string(*name);
   return "FAIL: " + std::to_string(static_cast<int>(mode));
 }
 
 Vehicle_Type_Keys vehicleTypeFromString(std::string_view name) {
   if (const auto mode = key_named(mode_names, name)) return *mode;
-  throw std::runtime_error("No such vehicle type: " + std::string(name));
+  if (const auto outcome = key_named(outcome_names, name)) return *outcome;
+  throw std::runtime_error("No such vehicle type: " + std::string(name) + allowed_names(mode_names));
 }
 
 Vehicle_Type_Keys get_skim_mode(Vehicle_Type_Keys mode) {
@@ -118,7 +124,7 @@ Trip_Types tripTypeFromInt(int value) {
 
 Trip_Types tripTypeFromString(std::string_view name) {
   if (const auto type = key_named(trip_type_names, name)) return *type;
-  THROW_FATAL_ERROR("Forgot to write string convert for Trip type '" << name << "'");
+  THROW_FATAL_ERROR("Forgot to write string convert for Trip type '" << name << "'" << allowed_names(trip_type_names));
 }
 
 std::string tripTypeToString(Trip_Types type) {
@@ -129,7 +135,7 @@ std::string tripTypeToString(Trip_Types type) {
 
 ReplanableType replanTypeFromString(std::string_view name) {
   if (const auto type = key_named(replan_names, name)) return *type;
-  THROW_FATAL_ERROR("Forgot to write string convert for Replan type '" << name << "'");
+  THROW_FATAL_ERROR("Forgot to write string convert for Replan type '" << name << "'" << allowed_names(replan_names));
 }
 
 }  // namespace Demand_Components::Types

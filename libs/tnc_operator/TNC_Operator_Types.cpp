@@ -17,9 +17,9 @@ namespace TNC_Operator_Components::Types {
 TNC_Operator_Delivery_Types tnc_delivery_type_from_string(std::string_view text) {
   static constexpr velmora::Named<TNC_Operator_Delivery_Types> names[] = {
       {mixed, "mixed"}, {person, "person"}, {meals_and_grocery, "meals_and_grocery"}, {relocator, "relocator"}};
-  if (text.empty()) THROW_FATAL_ERROR("TNC Delivery Type not specified in input");
+  if (text.empty()) THROW_FATAL_ERROR("TNC Delivery Type not specified in input" << velmora::allowed_names(names));
   const auto type = velmora::key_named(names, text);
-  if (!type) THROW_FATAL_ERROR("Unknown TNC Delivery Type: " << text);
+  if (!type) THROW_FATAL_ERROR("Unknown TNC Delivery Type: " << text << velmora::allowed_names(names));
   return *type;
 }
 

@@ -1,37 +1,41 @@
 #include "traffic_simulator/Link_Types.h"
 
 #include <ostream>
-#include <utility>
 
 #include "core/Fatal_Error.h"
+#include "scenario_manager/Name_Table.h"
 
 namespace Link_Components::Types {
 
-std::optional<Link_Type_Keys> find_link_type(std::string_view text) {
-  static constexpr std::pair<std::string_view, Link_Type_Keys> types[] = {{"LOCAL", LOCAL},
-                                                                          {"COLLECTOR", LOCAL},
-                                                                          {"ARTERIAL", ARTERIAL},
-                                                                          {"MAJOR", ARTERIAL},
-                                                                          {"MINOR", ARTERIAL},
-                                                                          {"OTHER", ARTERIAL},
-                                                                          {"BUSWAY", ARTERIAL},
-                                                                          {"PRINCIPAL", ARTERIAL},
-                                                                          {"FREEWAY", FREEWAY},
-                                                                          {"RAMP", RAMP},
-                                                                          {"EXPRESSWAY", EXPRESSWAY},
-                                                                          {"EXTERNAL", EXTERNAL},
-                                                                          {"BIKEWAY", BIKEWAY},
-                                                                          {"WALK", WALK},
-                                                                          {"FERRY", FERRY}};
-  for (const auto& [name, key] : types)
-    if (name == text) return key;
-  return std::nullopt;
+namespace {
+
+constexpr velmora::Named<Link_Type_Keys> types[] = {{LOCAL, "LOCAL"},
+                                                    {LOCAL, "COLLECTOR"},
+                                                    {ARTERIAL, "ARTERIAL"},
+                                                    {ARTERIAL, "MAJOR"},
+                                                    {ARTERIAL, "MINOR"},
+                                                    {ARTERIAL, "OTHER"},
+                                                    {ARTERIAL, "BUSWAY"},
+                                                    {ARTERIAL, "PRINCIPAL"},
+                                                    {FREEWAY, "FREEWAY"},
+                                                    {RAMP, "RAMP"},
+                                                    {EXPRESSWAY, "EXPRESSWAY"},
+                                                    {EXTERNAL, "EXTERNAL"},
+                                                    {BIKEWAY, "BIKEWAY"},
+                                                    {WALK, "WALK"},
+                                                    {FERRY, "FERRY"}};
+
+}  // namespace
+
+std::optional<Link_Type_Keys> find_link_type(std::string_view text) { return velmora::key_named(types, text); }
+
+std::string unknown_link_type(std::string_view text) {
+  return "Unknown link type: " + std::string(text) + velmora::allowed_names(types);
 }
 
 Link_Type_Keys linkTypeFromString(std::string_view text) {
-  const auto key = find_link_type(text);
-  if (!key) THROW_FATAL_ERROR("Unknown link type: " << text);
-  return *key;
+  if (const auto key = find_link_type(text)) return *key;
+  THROW_FATAL_ERROR(unknown_link_type(text));
 }
 
 Link_Type_Keys linkTypeFromGtfsId(int route_type) {

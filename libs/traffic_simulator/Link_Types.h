@@ -45,9 +45,10 @@ constexpr bool is_street(Link_Type_Keys key) { return key == ARTERIAL || key == 
 // Whether people may get out of a car there.
 constexpr bool lets_people_out(Link_Type_Keys key) { return is_street(key) || key == EXTERNAL; }
 
-// The key of a text in the Link table's "type" column. For an unknown text the first returns nothing; the second, which
-// is for hosts, is fatal.
+// The key of a text in the Link table's "type" column. For an unknown text the first returns nothing, and the second
+// says what to tell the user; the third, which is for hosts, does both.
 std::optional<Link_Type_Keys> find_link_type(std::string_view text);
+std::string unknown_link_type(std::string_view text);
 Link_Type_Keys linkTypeFromString(std::string_view text);
 
 // The key of a GTFS route type; an unknown one is fatal.

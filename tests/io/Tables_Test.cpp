@@ -13,6 +13,7 @@ namespace {
 
 using support::run_sql;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 class Tables : public testing::Test {
  protected:
@@ -35,7 +36,8 @@ TEST_F(Tables, WhatIsPersistedIsReadBack) {
   for (const Node& node : query_nodes(odb::query<Node>::x > 15)) ids.push_back(node.node);
   EXPECT_THAT(ids, ElementsAre(1, 3));
   ids.clear();
-  for_each_row<Node>(db, "Node", [&](const Node& node) { ids.push_back(node.node); }, "ORDER BY x");
+  for_each_row<Node>(
+      db, "Node", [&](const Node& node) { ids.push_back(node.node); }, "ORDER BY x");
   EXPECT_THAT(ids, ElementsAre(2, 3, 1));
   EXPECT_EQ(log.count("INFO Reading table: Node"), 2u);
 }
@@ -53,7 +55,17 @@ TEST_F(Tables, AReadThatFailsNamesTheTable) {
 TEST_F(Tables, AnErrorHalfWayIsNotTheEndOfTheTable) {
   const odb::transaction transaction(db->begin());
   run_sql(db, "INSERT INTO Node (node, zone) VALUES (1, 0), (2, -9223372036854775808)");
-  EXPECT_FATAL(for_each_row<Node>(db, "Node", [](const Node&) {}, "WHERE abs(zone) >= 0"), "integer overflow");
+  EXPECT_FATAL(for_each_row<Node>(
+                   db, "Node", [](const Node&) {}, "WHERE abs(zone) >= 0"),
+               "integer overflow");
+}
+
+TEST_F(Tables, AnErrorOfAVisitorIsNotBlamedOnTheTable) {
+  const odb::transaction transaction(db->begin());
+  run_sql(db, "INSERT INTO Node (node) VALUES (1)");
+  const auto ask_elsewhere = [&](const Node&) { db->execute("DELETE FROM Person"); };
+  EXPECT_THAT(support::error_of([&] { for_each_row<Node>(db, "Node", ask_elsewhere); }),
+              testing::AllOf(HasSubstr("no such table: Person"), testing::Not(HasSubstr("'Node' table"))));
 }
 
 TEST_F(Tables, ABatchThatFailsStoresNothingAndKeepsItsRecords) {

@@ -94,7 +94,8 @@ TEST_F(Output_Databases, FreightTablesThatTheRunFillsItselfStayEmpty) {
 TEST_F(Output_Databases, AFaultyInputLeavesTheOutputWithoutRows) {
   fill(demand);
   run_sql(demand, "DROP TABLE Mode");
-  EXPECT_FATAL(set_up(), "no such table: Mode' while trying to read database 'N7velmora2io4ModeE'");
+  EXPECT_FATAL(set_up(),
+               "no such table: Mode' while trying to read database 'N7velmora2io4ModeE', for the table \"Mode\".");
   EXPECT_EQ(run_sql(io::open_sqlite_database_single(folder / "city/city-Demand.sqlite"), "SELECT * FROM Fuel_Type"),
             "");
 

@@ -93,6 +93,7 @@ TEST_F(Reading, RefusesWhatCannotRun) {
        "ending_time_hh_mm (32400 s) has to be after"},
       {R"("miliseconds_per_iteration": 0)", "miliseconds_per_iteration has to be greater than 0"},
       {R"("starting_time_hh_mm": "-01:00")", "starting_time_hh_mm has to be hours and minutes"},
+      {R"("starting_time_hh_mm": "06:75")", "has to be hours and minutes, like \"08:30\", but is \"06:75\""},
       {R"("miliseconds_per_iteration": 800)",
        "simulation_interval_length_in_second (6) has to be a multiple of miliseconds_per_iteration (800)"},
       {R"("miliseconds_per_iteration": 7000)", "simulation_interval_length_in_second is shorter than"},
@@ -104,8 +105,8 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("fuel_price": -1)", "fuel_price can't be negative"},
       {R"("traffic_scale_factor": 0)", "traffic_scale_factor has to be greater than 0"},
       {R"("read_trip_factors": {"Freight": 1})", "string convert for Trip type 'Freight'"},
-      {R"("early_exit": "None")", "Early exit 'None' is not a valid early exit option!"},
-      {R"("jam_density": "x", "rng_type": "")", "Rng type not supported"},
+      {R"("early_exit": "None")", "option! (allowed: after_freight_mode_choice, "},
+      {R"("jam_density": "x", "rng_type": "")", "Rng type not supported (allowed: DETERMINISTIC, RANDOM)"},
       {R"("input_supply_database_name": "town")", "DB of type Supply is required and couldn't be found"},
       {R"("use_freight_model": true)", "DB of type Freight is required"},
       {R"("time_dependent_routing": true)", "a Result DB is required"},
@@ -150,6 +151,14 @@ TEST_F(Reading, NamesTheKeyOfAnUnknownNameOrAMissingFile) {
     EXPECT_FATAL(read(members), " (scenario key '" + key + "')");
   }
   EXPECT_THAT(support::error_of([&] { read(R"("jam_density": "x")"); }), testing::EndsWith("value. (x)"));
+}
+
+TEST_F(Reading, WarnsOfAnUnknownTrafficModel) {
+  using Link_Components::Types::Traffic_Flow_Model;
+  EXPECT_EQ(read(R"("traffic_model": "MESOSCOPIC")")->traffic_model, Traffic_Flow_Model::MESOSCOPIC);
+  EXPECT_FALSE(log.contains("traffic_model '"));
+  EXPECT_EQ(read(R"("traffic_model": "Lagrangian")")->traffic_model, Traffic_Flow_Model::MESOSCOPIC);
+  EXPECT_TRUE(log.contains("'Lagrangian': MESOSCOPIC is used (allowed: MESOSCOPIC, LAGRANGIAN)"));
 }
 
 TEST_F(Reading, RecordsTheForcedOutputsLast) {

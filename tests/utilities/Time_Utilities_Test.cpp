@@ -39,6 +39,7 @@ TEST(ClockTexts, AreRefusedIfMalformed) {
   EXPECT_THROW(convert_hhmm_to_seconds("08:"), std::invalid_argument);
   EXPECT_THROW(convert_hhmm_to_seconds("8"), std::out_of_range);
   EXPECT_THROW(convert_hhmm_to_seconds("00:2000000000"), std::out_of_range);
+  EXPECT_THROW(convert_hhmm_to_seconds("06:75"), std::out_of_range);
   EXPECT_THROW(convert_hhmmss_to_seconds("08:30"), std::out_of_range);
 }
 

@@ -113,9 +113,15 @@ void report(const Charging_Network& stations, int skipped) {
 void require_stations(const Charging_Network& stations) {
   const Scenario& scenario = the_scenario();
   if (scenario.GENERATE_EVCS || scenario.EV_consumption_only) return;
-  if (stations.size(Station_Index::all) == 0) THROW_FATAL_ERROR("EVCSs is empty or unable to build RTree. Fix input.");
+  if (stations.size(Station_Index::all) == 0)
+    THROW_FATAL_ERROR(
+        "EVCSs is empty or unable to build RTree. Fix input. \"EV_charging\" needs a row in \"EV_Charging_Stations\" "
+        "whose \"Station_Type\" is 0 (public) or 1 (a fleet's own).");
   if (scenario.use_tnc_system && stations.size(Station_Index::private_fleet) == 0)
-    THROW_FATAL_ERROR("No private charger in network for TNC, unable to build RTree, please fix input.");
+    THROW_FATAL_ERROR(
+        "No private charger in network for TNC, unable to build RTree, please fix input. Together with "
+        "\"EV_charging\", \"use_tnc_system\" needs a row in \"EV_Charging_Stations\" with \"Station_Type\" 1 and a "
+        "fast plug in \"EV_Charging_Station_Plugs\".");
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ Link& Link_Builder::enter(const Link_Description& description) {
     THROW_FATAL_ERROR(row.at("link") << "the link id " << description.id << " is outside 0 to "
                                      << Network_Components::Types::Link_ID_Dir::largest_id << '.');
   const auto type = find_link_type(description.type);
-  if (!type) THROW_FATAL_ERROR(row.at("type") << "Unknown link type: " << description.type);
+  if (!type) THROW_FATAL_ERROR(row.at("type") << unknown_link_type(description.type));
 
   Link& link = *network_.make<Link>();
   link.dbid = static_cast<int>(description.id);

@@ -48,13 +48,14 @@ class History_File {
   void check_ids(const Measure& measure, std::span<const int> expected) const {
     if (const std::size_t count = id_count(measure); count != expected.size())
       THROW_FATAL_ERROR("There is a " << measure.kind << " UID mismatch between MOE data " << count
-                                      << " and existing network (" << expected.size() << ")");
+                                      << " and existing network (" << expected.size() << ")" << remedy());
     const std::vector<int> ids = HDF5_Read_Write::Read_Matrix_Into_Array<int>(file_, measure.group, measure.ids);
     const auto [ours, theirs] = std::ranges::mismatch(expected, ids);
     if (ours == expected.end() || theirs == ids.end()) return;
     Log::errorStream() << "from supply: \n" << *ours;
     Log::errorStream() << "from moe   : \n" << *theirs;
-    THROW_FATAL_ERROR("There is a " << measure.kind << " UID mismatch between MOE data and existing network");
+    THROW_FATAL_ERROR("There is a " << measure.kind << " UID mismatch between MOE data and existing network"
+                                    << remedy());
   }
 
   // The array without its values, once table and attributes are known to fit `records`.
@@ -97,6 +98,10 @@ class History_File {
       THROW_FATAL_ERROR(name_ << ": \"" << name << "\" of \"" << measure.group << "\" is " << value
                               << ", but must be at least " << least << ".");
     return value;
+  }
+
+  std::string remedy() const {
+    return ". " + name_ + " comes from a run with other roads or turns: name the results of one with these.";
   }
 
   std::string name_;

@@ -32,12 +32,13 @@ void Table_Copy::run(odb::database& input, odb::database& output, const std::fun
 Table_Copy::Table_Copy(odb::database& input, odb::transaction& writing)
     : reading_(input.begin(), /*make_current=*/false), writing_(writing) {}
 
-void Table_Copy::read_table(const std::type_info& record, const std::function<void()>& read) {
+void Table_Copy::read_table(const std::type_info& record, const std::string& table, const std::function<void()>& read) {
   const Current_Transaction turn(reading_);
   try {
     read();
   } catch (const odb::sqlite::database_exception& error) {
-    THROW_FATAL_ERROR("DB Error '" << error.what() << "' while trying to read database '" << record.name() << "'");
+    THROW_FATAL_ERROR("DB Error '" << error.what() << "' while trying to read database '" << record.name()
+                                   << "', for the table \"" << table << "\".");
   }
 }
 

@@ -12,7 +12,7 @@ namespace velmora {
 
 // Carries tables from one database into another, one row at a time.
 //
-// What SQLite refuses is a fatal error that names the record class, or the table and row. The mapper's other errors
+// What SQLite refuses is a fatal error that names the table, and the row that was written. The mapper's other errors
 // pass unchanged: a key that the output has already, a reference to a row that the input lacks.
 class Table_Copy {
  public:
@@ -23,7 +23,7 @@ class Table_Copy {
   template <class Record>
   void copy(const std::string& table, bool written = true) {
     std::int64_t row = 0;
-    read_table(typeid(Record), [&] {
+    read_table(typeid(Record), table, [&] {
       io::read_rows<Record>(reading_.database(), "", [&](const Record& read) {
         if (!written) return;
         Record record = read;
@@ -35,7 +35,7 @@ class Table_Copy {
  private:
   Table_Copy(odb::database& input, odb::transaction& writing);
 
-  void read_table(const std::type_info& record, const std::function<void()>& read);
+  void read_table(const std::type_info& record, const std::string& table, const std::function<void()>& read);
   void write_row(const std::string& table, std::int64_t row, const std::function<void()>& write);
 
   odb::transaction reading_;

@@ -136,7 +136,8 @@ void Scenario_Reader::read_supply_settings() {
 
   const std::string side =
       options_.assert_parameter("hand_of_driving", lower_case(read_setting(supply, "hand_of_driving", "RIGHT")));
-  if (side != "right" && side != "left") THROW_FATAL_ERROR("Unknown 'hand_of_driving' value '" << side << "'");
+  if (side != "right" && side != "left")
+    THROW_FATAL_ERROR("Unknown 'hand_of_driving' value '" << side << "' (allowed: right, left)");
   scenario_.left_hand_driving = side == "left";
 }
 

@@ -16,7 +16,7 @@ Weather_Type_Keys weather_type_from_string(const std::string& text) {
                                                                 {WIND, "wind"},
                                                                 {VISIBILITY, "visibility"}};
   if (const auto key = velmora::key_named(names, text)) return *key;
-  throw std::invalid_argument("Unknown weather type: " + text);
+  throw std::invalid_argument("Unknown weather type: " + text + velmora::allowed_names(names));
 }
 
 }  // namespace Network_Event_Components::Types

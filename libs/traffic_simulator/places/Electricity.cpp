@@ -5,6 +5,7 @@
 
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
+#include "scenario_manager/Name_Table.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Zone.h"
 
@@ -35,10 +36,11 @@ float electricity_cost(const Zone& zone, float watt_hours) {
 namespace Electricity_Provider_Components::Types {
 
 Electricity_Pricing_Type electricity_pricing_type_from_string(std::string_view text) {
-  if (text == "flat") return Electricity_Pricing_Type::flat;
-  if (text == "Uniform") return Electricity_Pricing_Type::Uniform;
+  static constexpr velmora::Named<Electricity_Pricing_Type> types[] = {{Electricity_Pricing_Type::flat, "flat"},
+                                                                       {Electricity_Pricing_Type::Uniform, "Uniform"}};
+  if (const auto type = velmora::key_named(types, text)) return *type;
   if (text.empty()) THROW_FATAL_ERROR("Need to specify one of the following pricing types:\n\tflat\n\tuniform");
-  THROW_FATAL_ERROR("Unknown electricity pricing type: " << text);
+  THROW_FATAL_ERROR("Unknown electricity pricing type: " << text << velmora::allowed_names(types));
 }
 
 }  // namespace Electricity_Provider_Components::Types

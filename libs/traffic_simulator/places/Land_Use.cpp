@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Fatal_Error.h"
+#include "scenario_manager/Name_Table.h"
 
 namespace Activity_Location_Components::Types {
 namespace {
@@ -10,7 +11,7 @@ namespace {
 using Person_Components::Types::SCHOOL_TYPE;
 
 struct Land_Use_Row {
-  std::string_view text;
+  std::string_view name;
   LAND_USE value;
   Land_Use_Roles roles;
 };
@@ -56,9 +57,10 @@ constexpr Land_Use_Row land_uses[] = {
 }  // namespace
 
 LAND_USE landUseFromString(std::string_view text) {
-  const auto* row = std::ranges::find(land_uses, text, &Land_Use_Row::text);
+  const auto* row = std::ranges::find(land_uses, text, &Land_Use_Row::name);
   if (row == std::end(land_uses))
-    THROW_FATAL_ERROR("Error: undefined land use code '" << text << "' found in database.");
+    THROW_FATAL_ERROR("Error: undefined land use code '" << text << "' found in database."
+                                                         << velmora::allowed_names(land_uses));
   return row->value;
 }
 

@@ -138,7 +138,8 @@ void Parking::unpark_at_end(Parking* parking, Event_Response& response) {
   parking->has_closed_ = true;
   if (!parking->_reservations.empty())
     Log::warnStream() << "Parking ID: " << parking->_uuid
-                      << " Num of reserved but unused spots: " << parking->_reservations.size();
+                      << " Num of reserved but unused spots: " << parking->_reservations.size()
+                      << ", whose drivers hadn't come by the end of the run.";
   response.next_revision = __revision_omega;
 }
 

@@ -1,20 +1,18 @@
 #include "traffic_simulator/places/Parking_Type.h"
 
-#include <utility>
-
 #include "core/Fatal_Error.h"
+#include "scenario_manager/Name_Table.h"
 
 namespace Parking_Components::Types {
 
 PARKING_TYPE parkingTypeFromString(std::string_view text) {
   using enum PARKING_TYPE;
-  static constexpr std::pair<std::string_view, PARKING_TYPE> types[] = {
-      {"garage", GARAGE},     {"airport", GARAGE},    {"lot", LOT},
-      {"transit", LOT},       {"street", STREET},     {"meter", METER},
-      {"location", LOCATION}, {"external", EXTERNAL}, {"parking_sink", PARKING_SINK}};
-  for (const auto& [name, type] : types)
-    if (name == text) return type;
-  THROW_FATAL_ERROR("Error: undefined parking type code '" << text << "'");
+  static constexpr velmora::Named<PARKING_TYPE> types[] = {
+      {GARAGE, "garage"},     {GARAGE, "airport"},    {LOT, "lot"},
+      {LOT, "transit"},       {STREET, "street"},     {METER, "meter"},
+      {LOCATION, "location"}, {EXTERNAL, "external"}, {PARKING_SINK, "parking_sink"}};
+  if (const auto type = velmora::key_named(types, text)) return *type;
+  THROW_FATAL_ERROR("Error: undefined parking type code '" << text << "'" << velmora::allowed_names(types));
 }
 
 }  // namespace Parking_Components::Types
