@@ -14,6 +14,7 @@ bool Own_Bicycle::is_at_hand(const Person& person, const Activity_Location& plac
 }
 
 bool Own_Bicycle::take(const Person& person, const Activity_Location& place) {
+  const ScopedLock lock(person._household._lock);  // two members may want the last one at once
   if (!is_at_hand(person, place)) return false;
   place_ = &place;
   return true;
