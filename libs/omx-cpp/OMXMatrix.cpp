@@ -6,6 +6,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Side_By_Side.h"
 #include "omx-cpp/Build_Information.h"
 
 namespace h5 = velmora::h5;
@@ -177,6 +178,25 @@ void OMXMatrix::writeRow(const std::string& table, int row, std::span<const floa
   writableFile();
   OR_FATAL(openDataset(table).write({position_of(row), 0}, shape_of(1, cols_), values),
            "OMX: writing table " << table << ", row " << row << " in file " << file_name_);
+}
+
+void OMXMatrix::writeTable(const std::string& table, int deflate_level,
+                           const std::function<void(int, std::span<float>)>& fill) {
+  writableFile();
+  std::vector<std::vector<unsigned char>> packed(rows_);
+  const auto pack_rows = [&](std::size_t first, std::size_t end) {
+    std::vector<float> values(cols_);
+    for (std::size_t row = first; row < end; ++row) {
+      fill(static_cast<int>(row) + 1, values);
+      packed[row] = h5::pack_chunk(values, deflate_level);
+    }
+  };
+  const auto write = [&](h5::Data_Set& data) {
+    constexpr std::size_t batch = 16;
+    velmora::run_side_by_side(packed.size(), batch, pack_rows);
+    for (std::uint64_t row = 0; row < packed.size(); ++row) data.write_packed_chunk({row, 0}, packed[row]);
+  };
+  OR_FATAL(write(openDataset(table)), "OMX: writing table " << table << " in file " << file_name_);
 }
 
 void OMXMatrix::getRow(const std::string& table, int row, std::span<float> values) {

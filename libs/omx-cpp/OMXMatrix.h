@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <span>
@@ -48,6 +49,12 @@ class OMXMatrix {
   void writeRow(const std::string& table, int row, std::span<const float> values);
   void getRow(const std::string& table, int row, std::span<float> values);
   void getCol(const std::string& table, int col, std::span<float> values);
+
+  // Writes all rows of a table, none of which has been written yet, in a file that `createFile` made. `fill(row,
+  // values)` gives a row's `getCols()` values. It runs on as many threads as the world has workers, which have to sit
+  // it out.
+  void writeTable(const std::string& table, int deflate_level,
+                  const std::function<void(int row, std::span<float> values)>& fill);
 
   // A disk that is full by the time the values reach it spoils the whole file. This fails beforehand, with the file
   // sound, unless there is room for so many more tables.

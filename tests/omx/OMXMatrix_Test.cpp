@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <ctime>
+#include <numeric>
 
 #include "omx-cpp/Build_Information.h"
 #include "support/Log_Capture.h"
@@ -27,9 +28,9 @@ class SkimFile : public testing::Test {
   void SetUp() override {
     omx.createFile(2, 2, 3, {"time", "cost"}, name, "taz", 4);
     omx.writeMapping("taz", {10, 20});
-    omx.writeRow("time", 1, Floats{1, 2, 3});
+    omx.writeTable("time", 4,
+                   [](int row, std::span<float> values) { std::iota(values.begin(), values.end(), 3 * row - 2); });
     omx.writeRow("cost", 2, Floats{7, 8, 9});
-    omx.writeRow("time", 2, Floats{4, 5, 6});
     omx.writeAttributeFloat("ends", Floats{720, 1440}, OMXMatrix::ROOT);
     omx.closeFile();
   }

@@ -185,8 +185,7 @@ void Skim_Update_Cycle::put_rows_in_place() {
 }
 
 void Skim_Update_Cycle::write_table() const {
-  _Write_LOS(*skimmer_._skim_tables[_update_index], static_cast<int>(trees_.routers.size()),
-             skimmer_._update_intervals[_update_index]);
+  _Write_LOS(*skimmer_._skim_tables[_update_index], skimmer_._update_intervals[_update_index]);
 }
 
 void Skim_Update_Cycle::close() {

@@ -70,16 +70,14 @@ void create_file(const std::filesystem::path& path, const std::vector<std::strin
 
 // Fills a matrix with `value_of(origin, destination)`.
 template <class Value_Of>
-void write_matrix(OMXMatrix& file, const Matrix& matrix, int zone_count, Value_Of value_of) {
+void write_matrix(OMXMatrix& file, const Matrix& matrix, Value_Of value_of) {
   const std::string name = matrix.name();
   file.writeAttributeString("mode", matrix.mode, name);
   file.writeAttributeString("timeperiod", matrix.period(), name);
   file.writeAttributeString("metric", matrix.metric, name);
-  std::vector<float> row(zone_count);
-  for (int origin = 0; origin < zone_count; ++origin) {
-    for (int destination = 0; destination < zone_count; ++destination) row[destination] = value_of(origin, destination);
-    file.writeRow(name, origin + 1, row);
-  }
+  file.writeTable(name, the_scenario().deflate_level, [&](int row, std::span<float> values) {
+    for (int destination = 0; float& value : values) value = value_of(row - 1, destination++);
+  });
 }
 
 // Has `write` write one metric after the other, each in so many matrices, and only if there is room for all of them.
@@ -96,27 +94,26 @@ void write_metrics(OMXMatrix& file, const Metric<Values> (&metrics)[count], floa
     }
 }
 
-void write_roads(const Skim_Table& table, int zone_count, float period_end) {
+void write_roads(const Skim_Table& table, float period_end) {
   OMXMatrix file;
   file.openFile(the_scenario().output_highway_skim_file);
   write_metrics(file, road_metrics, &Auto_LOS::_auto_distance, 1, [&](const auto& metric) {
-    write_matrix(file, {road_mode, period_end, metric.name}, zone_count, [&](int origin, int destination) {
+    write_matrix(file, {road_mode, period_end, metric.name}, [&](int origin, int destination) {
       return metric.to_file_unit(table.by_car(origin, destination).*metric.field);
     });
   });
   file.closeFile();
 }
 
-void write_transit(const Skim_Table& table, int zone_count, float period_end) {
+void write_transit(const Skim_Table& table, float period_end) {
   OMXMatrix file;
   file.openFile(the_scenario().output_transit_skim_file);
   write_metrics(file, transit_metrics, &Transit_LOS::ivttime, skimmed_transit_modes.size(), [&](const auto& metric) {
     for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
-      write_matrix(file, {Get_Vehicle_Mode_String(mode), period_end, metric.name}, zone_count,
-                   [&](int origin, int destination) {
-                     const Transit_LOS* const record = table.by_transit(origin, destination, mode);
-                     return metric.to_file_unit(record ? record->*metric.field : unavailable);
-                   });
+      write_matrix(file, {Get_Vehicle_Mode_String(mode), period_end, metric.name}, [&](int origin, int destination) {
+        const Transit_LOS* const record = table.by_transit(origin, destination, mode);
+        return metric.to_file_unit(record ? record->*metric.field : unavailable);
+      });
   });
   file.closeFile();
 }
@@ -136,10 +133,10 @@ void _Setup_Write_LOS(std::span<Zone* const> zones, std::span<const float> perio
   if (scenario.generate_transit_skims) create_file(scenario.output_transit_skim_file, transit, zones, period_ends);
 }
 
-void _Write_LOS(const Skim_Table& table, int zone_count, float period_end) {
+void _Write_LOS(const Skim_Table& table, float period_end) {
   const auto start = std::chrono::steady_clock::now();
-  write_roads(table, zone_count, period_end);
-  if (the_scenario().generate_transit_skims) write_transit(table, zone_count, period_end);
+  write_roads(table, period_end);
+  if (the_scenario().generate_transit_skims) write_transit(table, period_end);
   Network_Skimming_Components::los_total += std::chrono::nanoseconds(std::chrono::steady_clock::now() - start).count();
 }
 

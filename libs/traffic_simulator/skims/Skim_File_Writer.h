@@ -20,7 +20,7 @@ namespace velmora {
 // hold NaN, which reads as "unavailable".
 void _Setup_Write_LOS(std::span<Zone* const> zones, std::span<const float> period_ends);
 
-// Writes `table`, which has so many zones, as the period that ends at minute `period_end`.
-void _Write_LOS(const Skim_Table& table, int zone_count, float period_end);
+// Writes `table` as the period that ends at minute `period_end`.
+void _Write_LOS(const Skim_Table& table, float period_end);
 
 }  // namespace velmora
