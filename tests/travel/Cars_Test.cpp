@@ -196,5 +196,30 @@ TEST(Cars, ChargeAtAPublicStationNextToHomeAsLongAsTheStopLasts) {
   expect_books_to_balance();
 }
 
+TEST(Cars, GoToAStationOnlyWithADriverAndDriversOnlyWithACar) {
+  const struct {
+    Outing before_the_stop;  // begins when the driver was to leave for the station
+    const char* charges;
+  } cases[] = {
+      {{"WALK", {0, 0}, at(8, 30), 10}, "1"},  // at home, where the car waits
+      {{"WALK", {1, 0}, at(8, 30), 10}, "0"},  // on foot, so that the car goes to the others
+  };
+  for (const auto& [outing, charges] : cases) {
+    City city = morning_city();
+    add_plug_types(city);
+    add_station(city, {.id = 1, .location = grid.location(20, 20), .plugs = {0, 1, 0}});
+    Morning morning(city);
+    morning.home_charging = false;
+    const Household& household = morning.add_household({0, 0}, {{{"SOV", {9, 0}}, outing}}, {electric_car});
+    EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
+    powertrain.battery.energy = 0.81f * powertrain.battery.capacity;  // below the 80 % of a stop once it is home
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Activity WHERE type = 'EV_CHARGING'"), charges) << outing.mode;
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM EV_Charging"), charges) << outing.mode;
+    EXPECT_EQ(morning.ask("SELECT type FROM Activity ORDER BY start_time DESC LIMIT 1"), "HOME") << outing.mode;
+    expect_books_to_balance();
+  }
+}
+
 }  // namespace
 }  // namespace city

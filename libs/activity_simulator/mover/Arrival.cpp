@@ -60,6 +60,7 @@ class Arrival {
     put_first();
     start_at(activity_, now());
     next_ = person_._scheduler._next_activity_plan(&activity_);
+    if (is_charging_stop(next_) && !(car_.is_to_charge() && car_.is_near(*place_))) drop_charging_stop();
   }
 
   // Says whether a charging stop has been put after the activity.
@@ -112,6 +113,13 @@ class Arrival {
   bool has_left_the_vehicle() const {
     if (leave_home_mode() == Mode::BIKE) return !person_._mover._bicycle.stands_at(*place_);
     return leave_home_mode() == Mode::SOV && !car_.is_near(*place_);
+  }
+
+  // What was fitted in before the stop may have led away from the car.
+  void drop_charging_stop() {
+    if (car_.is_to_charge()) car_.vehicle()->powertrain->target_station = nullptr;
+    next_->refuse(PLANNING_STATUS::NO_MODE, next_->_trip.origin);
+    next_ = person_._scheduler._next_activity_plan(&activity_);
   }
 
   void plug_in(EV_Powertrain& powertrain) const {

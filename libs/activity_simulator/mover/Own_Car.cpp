@@ -74,6 +74,8 @@ bool Own_Car::is_near(const Activity_Location& place) const {
   return distance({place._x, place._y}, {corner.x, corner.y}) < Routable_Network::parameters().walkThreshold;
 }
 
+bool Own_Car::is_to_charge() const { return vehicle_ && vehicle_->powertrain && vehicle_->powertrain->target_station; }
+
 void Own_Car::unpark() {
   if (_current_parking) vehicle_->unpark_from(*_current_parking);
   leave_on(nullptr);

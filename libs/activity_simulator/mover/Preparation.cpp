@@ -101,8 +101,9 @@ void Journey::settle_mode() {
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
   const bool drives = takes_own_car(activity_.mode());
   // A car that isn't driven from home is there for the others; also one that was left elsewhere, or the household would
-  // never see it again.
-  if (is_home && car.vehicle() && !(drives && car.stands_at(*origin_))) {
+  // never see it again. Who stays at home until the stop at a charging station keeps it.
+  const bool needs_car = drives || (origin_ == activity_.destination() && car.is_to_charge());
+  if (is_home && car.vehicle() && !(needs_car && car.stands_at(*origin_))) {
     car.unpark();
     car.hand_back(person_);
   }
