@@ -7,10 +7,11 @@ namespace {
 
 using Fleet = EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys;
 
-// Its station 1 has plugs of 72 kW, which add 6 kWh a step, at $0.25 a kWh.
+// Its station 1 has plugs of 72 kW, which add 6 kWh a step, at $0.25 a kWh from 6:00, when the run begins.
 city::City city_with(int plugs, int bays = 0) {
   city::City city = Charging_City::plan();
   city::add_station(city, {.id = 1, .location = 5, .plugs = {0, 0, plugs}, .service_bays = bays});
+  city.sql.emplace_back("UPDATE EV_Charging_Station_Pricing SET unit_price = 9 WHERE time_hour <= 6");
   return city;
 }
 

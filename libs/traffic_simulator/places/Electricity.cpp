@@ -1,12 +1,12 @@
 #include "traffic_simulator/places/Electricity.h"
 
-#include <algorithm>
 #include <cstddef>
 
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Name_Table.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Zone.h"
 
 namespace velmora {
@@ -16,8 +16,8 @@ constexpr float last_second_of_day = 86'399;
 
 }  // namespace
 
-std::size_t pricing_hour(float seconds) {
-  return static_cast<std::size_t>(std::min(seconds, last_second_of_day) / 3600);
+std::size_t pricing_hour(float elapsed) {
+  return static_cast<std::size_t>(time_of_day(the_scenario(), elapsed) / 3600);
 }
 
 float electricity_cost(const Zone& zone, float watt_hours) {

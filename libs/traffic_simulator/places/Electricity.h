@@ -13,8 +13,8 @@
 
 namespace velmora {
 
-// Which of 24 hourly prices holds `seconds` after the start of the run: after the first day, the last.
-std::size_t pricing_hour(float seconds);
+// Which of a day's 24 hourly prices holds `elapsed` seconds after the start of the run.
+std::size_t pricing_hour(float elapsed);
 
 // What `watt_hours` cost now in a zone: at its provider with "use_retail_electricity_rates", else at its bus of the
 // grid. Fatal if the zone has none.
