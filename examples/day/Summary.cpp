@@ -52,15 +52,13 @@ void print_results() {
 // The first ones, which come from the start, tell what is wrong with the inputs.
 void print_warnings() {
   constexpr int printed = 5;
-  constexpr std::string_view mark = "WARN] ";
   const fs::path file = velmora::Log::get_output_folder() / "quendar.log";
   std::ifstream log(file);
   int warnings = 0;
   for (std::string line; std::getline(log, line);) {
-    const std::size_t position = line.find(mark);
-    if (position == std::string::npos) continue;
+    if (line.find(" WARN] ") == std::string::npos && line.find(" ERROR] ") == std::string::npos) continue;
     if (warnings == 0) std::printf("\nWarnings in %s:\n", file.c_str());
-    if (warnings++ < printed) std::printf("  %s\n", line.substr(position + mark.size()).c_str());
+    if (warnings++ < printed) std::printf("  %s\n", line.substr(line.find("] ") + 2).c_str());
   }
   if (warnings > printed) std::printf("  and %d more\n", warnings - printed);
 }
