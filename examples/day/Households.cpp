@@ -36,7 +36,7 @@ void check_references(odb::connection& input) {
         Reference{"Vehicle", "vehicle_id", "hhold", "Household", "household", "hhold + 0 > 0"}}) {
     io::Statement stray(input, "SELECT " + key + ", ifnull(" + column + ", 'NULL') FROM " + table + " WHERE " +
                                    applies + " AND (" + column + " IS NULL OR " + column + " NOT IN (SELECT " +
-                                   other_key + " FROM " + other_table + "))");
+                                   other_key + " FROM " + other_table + " WHERE " + other_key + " IS NOT NULL))");
     if (stray.step())
       THROW_FATAL_ERROR(table << ' ' << stray.text(0) << ", column \"" << column << "\": the " << other_table
                               << " table doesn't have " << stray.text(1) << '.');

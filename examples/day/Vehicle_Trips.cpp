@@ -31,6 +31,11 @@ using namespace velmora;
 // Beyond the ids of all vehicles that have a row of their own.
 constexpr std::int32_t first_vehicle_id = 1'500'000'000;
 
+// Many tools write 0 or -1 for "none", which may also be the id of somebody in the population.
+constexpr const char* without_a_person =
+    "WHERE ifnull(Trip.person + 0, 0) < 1"
+    " AND ifnull(Trip.person, '') NOT IN (SELECT person FROM Person WHERE person + 0 < 1)";
+
 struct Road_Mode {
   Vehicle_Type_Keys mode;
   EPA_Vehicle_Class_Keys vehicle_class;
@@ -142,7 +147,7 @@ Vehicle_Trips::Vehicle_Trips() {
     else
       ++trips_outside_run_;
   };
-  io::for_each_row<io::Trip_Row>(demand, "Trip", add, "WHERE ifnull(Trip.person, '') = ''");
+  io::for_each_row<io::Trip_Row>(demand, "Trip", add, without_a_person);
   std::ranges::sort(trips_, {}, [](const Vehicle_Trip& trip) { return std::tuple(trip.departure, trip.id); });
 
   constexpr std::size_t starters_a_worker = 4;

@@ -54,6 +54,21 @@ TEST(Other_Tools, MayWriteEveryNumberAsAText) {
   EXPECT_TRUE(results.ask(trips) == usual);
 }
 
+TEST(Other_Tools, MayWriteANumberForNobody) {
+  Model_Folder model{city_with_a_morning(6)};
+  const std::string usual = model.run().ask(trips);
+  for (const char* nobody : {"0", "-1", "''"}) {
+    {
+      const io::Database demand = io::open_sqlite_database_single(model.path() / "city-Demand.sqlite");
+      run_sql(demand, "PRAGMA foreign_keys = OFF");
+      run_sql(demand, std::string("UPDATE Trip SET person = ") + nobody);
+    }
+    const Results results = model.run();
+    EXPECT_EQ(model.failure, "");
+    EXPECT_TRUE(results.ask(trips) == usual) << nobody;
+  }
+}
+
 TEST(Other_Tools, AreToldWhichRowIsAtFault) {
   struct Case {
     const char* sql;
@@ -65,6 +80,7 @@ TEST(Other_Tools, AreToldWhichRowIsAtFault) {
            {"UPDATE Person SET household = NULL WHERE person = '5'", "Person 5, column \"household\""},
            {"UPDATE Person SET household = 77777 WHERE person = '5'", "Person 5, column \"household\""},
            {"UPDATE Planned_Activity SET person = NULL WHERE id = '3'", "Planned_Activity 3, column \"person\""},
+           {"UPDATE Person SET person = NULL WHERE person = '5'", "column \"person\": the Person table doesn't have 5"},
            {"UPDATE Vehicle_Type SET vehicle_class = 77 WHERE type_id = '1'",
             "Vehicle_Type 1, column \"vehicle_class\": the Vehicle_Class table doesn't have 77"},
            {"UPDATE EV_Features SET veh_mass = NULL", "column \"veh_mass\": a finite number is needed"},
