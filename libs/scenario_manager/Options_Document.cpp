@@ -1,10 +1,10 @@
 #include "scenario_manager/Options_Document.h"
 
 #include <rapidjson/error/en.h>
-#include <rapidjson/istreamwrapper.h>
 
 #include <algorithm>
 #include <fstream>
+#include <sstream>
 #include <unordered_map>
 #include <utility>
 
@@ -26,11 +26,15 @@ Options_File::Document::Document(const std::filesystem::path& path) {
   std::ifstream file(path);
   if (!file) THROW_FATAL_ERROR("unable to open option file '" << path << "'");
 
-  rapidjson::IStreamWrapper stream(file);
-  json_.ParseStream<rapidjson::kParseIterativeFlag>(stream);
+  std::ostringstream content;
+  content << file.rdbuf();
+  const std::string text = content.str();
+  json_.Parse<rapidjson::kParseIterativeFlag>(text.data(), text.size());  // passes over a byte order mark
   if (json_.HasParseError())
-    THROW_FATAL_ERROR("JSON Parse error while reading file " << path << ':' << json_.GetErrorOffset() << " - "
-                                                             << rapidjson::GetParseError_En(json_.GetParseError()));
+    THROW_FATAL_ERROR("JSON Parse error while reading file "
+                      << path << ':' << json_.GetErrorOffset() << " - "
+                      << rapidjson::GetParseError_En(json_.GetParseError()) << " (line "
+                      << 1 + std::ranges::count(text.substr(0, json_.GetErrorOffset()), '\n') << ')');
   if (!json_.IsObject()) THROW_FATAL_ERROR("'" << path << "' is not a valid options file");
   for (const auto& member : json_.GetObject()) append(member);
 }
@@ -43,6 +47,14 @@ const rapidjson::Value* Options_File::Document::find(std::string_view name) cons
 std::vector<std::string_view> Options_File::Document::names() const {
   std::vector<std::string_view> names;
   for (const Member& member : members_) names.push_back(member.name);
+  return names;
+}
+
+std::vector<std::string_view> Options_File::Document::contradicted_names() const {
+  std::unordered_map<std::string_view, const rapidjson::Value*> known;
+  std::vector<std::string_view> names;
+  for (const Member& member : members_)
+    if (*known.emplace(member.name, member.value).first->second != *member.value) names.push_back(member.name);
   return names;
 }
 

@@ -26,6 +26,9 @@ class Options_File::Document {
   // Those of all members, in order.
   std::vector<std::string_view> names() const;
 
+  // Those of the members whose value isn't that of an earlier one with the same name, which `find` gives.
+  std::vector<std::string_view> contradicted_names() const;
+
   // Renames the first member with the old name in its place; false if there is none.
   bool rename(std::string_view old_name, std::string_view new_name);
 

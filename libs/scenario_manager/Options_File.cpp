@@ -213,16 +213,21 @@ void Options_File::warn_about_keys_without_effect(std::span<const std::string_vi
   const auto is_read = [&](std::string_view key) {
     return std::ranges::any_of(usage_records_, [&](const auto& use) { return use.source == SET && use.name == key; });
   };
-  std::string unread, unused;
+  const auto add = [](std::string& keys, std::string_view key) {
+    keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
+  };
+  std::string unread, unused, repeated;
   for (const std::string_view key : document_->names()) {
     const bool is_idle = std::ranges::count(idle, key) > 0;
-    if (!is_idle && is_read(key)) continue;
-    std::string& keys = is_idle ? unused : unread;
-    keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
+    if (is_idle || !is_read(key)) add(is_idle ? unused : unread, key);
   }
+  for (const std::string_view key : document_->contradicted_names()) add(repeated, key);
   if (!unread.empty()) Log::warnStream() << "Parameters without effect in " << filename_ << ": " << unread;
   if (!unused.empty())
     Log::warnStream() << "Parameters that are known, but have no effect, in " << filename_ << ": " << unused;
+  if (!repeated.empty())
+    Log::warnStream() << "Parameters with several values, of which the first counts, in " << filename_ << ": "
+                      << repeated;
 }
 
 std::vector<std::string> Options_File::get_usage_report() {

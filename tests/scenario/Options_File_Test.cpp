@@ -57,13 +57,15 @@ TEST_F(Options, KeepsOnlyTheNamedSection) {
   EXPECT_FALSE(options.has_parameter("b") || options.has_parameter("T"));
 }
 
+TEST_F(Options, PassesOverAByteOrderMark) { EXPECT_EQ(open("\uFEFF{\"x\": 1}").get_parameter("x", 0), 1); }
+
 TEST_F(Options, RefusesFilesThatCannotBeUsed) {
   EXPECT_FATAL(Options_File("", "Test", OUTER_LEVEL), "option file for Test was not specified");
   EXPECT_FATAL(Options_File(folder / "none", "Test", OUTER_LEVEL), "none\"' does not exist");
   EXPECT_FATAL(Options_File(folder.path(), "Test", OUTER_LEVEL), "JSON Parse error");
   EXPECT_FATAL(Options_File(folder.write("a", R"({"S": {"f": 1}})"), "Test", OUTER_LEVEL, "f"), "would have field f");
   EXPECT_FATAL(open(""), ":0 - The document is empty.");
-  EXPECT_FATAL(open(R"({"a": 1,})"), "JSON Parse error");
+  EXPECT_FATAL(open("{\"a\": 1,\n}"), ":9 - Missing a name for object member. (line 2)");
   EXPECT_FATAL(open("{} {}"), "JSON Parse error");
   EXPECT_FATAL(open("[]"), "is not a valid options file");
   EXPECT_FATAL(open("{}", Options_File::Simplify(2)), "Unknown simplify level: 2");

@@ -93,6 +93,7 @@ TEST_F(Reading, RefusesWhatCannotRun) {
        "ending_time_hh_mm (32400 s) has to be after"},
       {R"("miliseconds_per_iteration": 0)", "miliseconds_per_iteration has to be greater than 0"},
       {R"("starting_time_hh_mm": "-01:00")", "starting_time_hh_mm has to be hours and minutes"},
+      {R"("ending_time_hh_mm": "9:00 PM")", "ending_time_hh_mm has to be hours and minutes"},
       {R"("starting_time_hh_mm": "06:75")", "has to be hours and minutes, like \"08:30\", but is \"06:75\""},
       {R"("miliseconds_per_iteration": 800)",
        "simulation_interval_length_in_second (6) has to be a multiple of miliseconds_per_iteration (800)"},
@@ -181,6 +182,9 @@ TEST_F(Reading, WarnsOfAnObjectKeyAtTheTopLevel) {
 TEST_F(Reading, NamesTheKeysWithoutEffect) {
   read(R"("seeed": 1, "seed": 1, "use_tnc_sistem": true)");
   EXPECT_TRUE(log.contains("scenario.json: 'use_tnc_sistem', 'seeed'\n"));
+  EXPECT_FALSE(log.contains("several values"));
+  read(R"("people_hint": 1, "seed": 1, "people_hint": 1, "seed": 2)");
+  EXPECT_TRUE(log.contains("of which the first counts, in " + (folder / "scenario.json").string() + ": 'seed'\n"));
   read(R"("gamma_piecewise_linear_fd": 1)");  // without "piecewise_linear_fd"
   EXPECT_TRUE(log.contains("scenario.json: 'gamma_piecewise_linear_fd'\n"));
   read(R"("early_exit": "after_loc_choice", "zone_sample_fraction": 1)");

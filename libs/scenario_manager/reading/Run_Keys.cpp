@@ -24,7 +24,7 @@ constexpr float default_end_time = 48 * 3600;
 
 float seconds_of(std::string_view key, const std::string& clock_text) {
   try {
-    if (clock_text.find('-') == std::string::npos) return convert_hhmm_to_seconds(clock_text);
+    if (clock_text.find_first_not_of("0123456789: ") == std::string::npos) return convert_hhmm_to_seconds(clock_text);
   } catch (const std::logic_error&) {
   }
   THROW_FATAL_ERROR(key << " has to be hours and minutes, like \"08:30\", but is \"" << clock_text << '"');
