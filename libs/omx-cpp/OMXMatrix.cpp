@@ -230,6 +230,21 @@ std::optional<std::vector<int>> OMXMatrix::getMapping(const std::string& lookup_
   return values;
 }
 
+std::map<std::string, std::vector<int>> OMXMatrix::getMappings() {
+  std::map<std::string, std::vector<int>> mappings;
+  if (!file().exists("/lookup")) return mappings;
+  for (const std::string& name : file().names_in("/lookup")) {
+    std::vector<int> values(rows_);
+    try {
+      file().data_set(lookup_path(name)).read<int>({0}, {values.size()}, values);
+      mappings[name] = std::move(values);
+    } catch (const h5::Error&) {
+      // It holds texts, or has another size.
+    }
+  }
+  return mappings;
+}
+
 void OMXMatrix::writeMapping(const std::string& lookup_name, const std::vector<int>& values) {
   if (std::ssize(values) != rows_)
     THROW_FATAL_ERROR("OMX: mapping dimension: " << values.size() << "   does not equal matrix dimension:" << rows_

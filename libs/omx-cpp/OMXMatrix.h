@@ -65,6 +65,8 @@ class OMXMatrix {
 
   // The lookup's value for each row; empty if the file has no such lookup.
   std::optional<std::vector<int>> getMapping(const std::string& lookup_name);
+  // Every lookup that has a whole number for each row, by its name.
+  std::map<std::string, std::vector<int>> getMappings();
 
   // Add or replace an attribute of a table or of `ROOT`.
   void writeAttributeString(const std::string& name, const std::string& value, const std::string& table);

@@ -48,8 +48,8 @@ void Skim_Files::write(const std::filesystem::path& name, bool highway) const {
 
   const int rows = static_cast<int>(zones.size());
   OMXMatrix file;
-  file.createFile(static_cast<int>(tables.size()), rows, columns, tables, name, "taz", 0);
-  file.writeMapping("taz", zones);
+  file.createFile(static_cast<int>(tables.size()), rows, columns, tables, name, zones_name, 0);
+  file.writeMapping(zones_name, zones);
   file.writeAttributeInt("interval_count", std::array{interval_count}, OMXMatrix::ROOT);
   file.writeAttributeFloat("update_intervals", ends, OMXMatrix::ROOT);
   for (const std::string& table : tables)

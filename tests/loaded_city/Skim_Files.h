@@ -27,6 +27,7 @@ class Skim_Files {
   std::vector<float> ends;
   int interval_count;
   std::vector<int> zones = {1, 2, 3, 4};
+  std::string zones_name = "taz";
   int columns = 4;
   std::map<std::string, std::vector<float>> matrices;  // the one row that all origins share
 

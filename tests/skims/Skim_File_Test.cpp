@@ -113,6 +113,11 @@ TEST(SkimFile, IsRefusedUnlessItFitsTheNetwork) {
               f.zones = {1, 3, 2, 4};
             },
             "has zone 3 in row 2"},
+           {[](Skim_Files& f) {
+              f.zones = {4, 3, 2, 1};
+              f.zones_name = "zone_number";
+            },
+            "has zone 4 in row 1 of \"zone_number\""},
            {[](Skim_Files& f) { f.interval_count = -1; }, "interval_count"},
            {[](Skim_Files& f) { f.interval_count = 2'000'000'000; }, "update_intervals"},
            {[](Skim_Files& f) {

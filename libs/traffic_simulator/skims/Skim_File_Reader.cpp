@@ -14,18 +14,28 @@ namespace {
 
 constexpr float least_fare = 1.5f;
 
-// Rows and columns have to stand for the zones in the network's order. Where the lookup "taz", which names them, is
-// missing or was never filled, that can't be checked.
+// The lookup that names the zone of each row, and its name. Other tools have their own names for "taz", so that one
+// that lists all zones, in any order, is taken for it.
+std::pair<std::string, std::vector<int>> zone_lookup(OMXMatrix& file, std::span<Zone* const> zones) {
+  if (auto ids = file.getMapping("taz")) return {"taz", *std::move(ids)};
+  for (auto& [name, ids] : file.getMappings())
+    if (std::ranges::is_permutation(ids, zones, {}, {}, &Zone::_uuid)) return {name, std::move(ids)};
+  return {};
+}
+
+// Rows and columns have to stand for the zones in the network's order. Where the lookup that names them is missing or
+// was never filled, that can't be checked.
 void check_columns_and_zones(OMXMatrix& file, const std::filesystem::path& path, std::span<Zone* const> zones) {
   if (file.getCols() != file.getRows())
     THROW_FATAL_ERROR("Skim file " << path << " has " << file.getRows() << " rows but " << file.getCols()
                                    << " columns.");
-  const std::optional<std::vector<int>> ids = file.getMapping("taz");
-  if (!ids || std::ranges::count(*ids, 0) == std::ssize(*ids)) return;
+  const auto [lookup, ids] = zone_lookup(file, zones);
+  if (std::ranges::count(ids, 0) == std::ssize(ids)) return;
   for (const Zone* zone : zones)
-    if (const int id = (*ids)[zone->_internal_id]; id != zone->_uuid)
-      THROW_FATAL_ERROR("Skim file " << path << " has zone " << id << " in row " << zone->_internal_id + 1
-                                     << " of \"taz\", where the network has zone " << zone->_uuid << '.');
+    if (const int id = ids[zone->_internal_id]; id != zone->_uuid)
+      THROW_FATAL_ERROR("Skim file " << path << " has zone " << id << " in row " << zone->_internal_id + 1 << " of \""
+                                     << lookup << "\", where the network has zone " << zone->_uuid
+                                     << ". Its rows and columns have to be in the order of the Zone table.");
 }
 
 std::vector<float> read_period_ends(OMXMatrix& file, const std::filesystem::path& path) {
