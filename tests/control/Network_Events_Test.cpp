@@ -58,6 +58,7 @@ TEST(Events, TakeTheVariablesOfTheirKind) {
   add_event(city, {.event = "Congestion"}, {}, {{"travel_time", "90"}, {"slowdown_index", "1.5"}});
   add_event(city, {.event = "Lane Closure"}, {}, {{"lanes_closed", "1"}});
   add_event(city, {.event = "weather"}, {}, {{"type", "never looked at"}});
+  city.rows<velmora::io::Event_Variable>().push_back({.event = 77, .key = "wind", .value = "40"});
   const Loaded_City loaded(city);
 
   const auto& w = first<Weather_Network_Event>(loaded);
@@ -72,6 +73,8 @@ TEST(Events, TakeTheVariablesOfTheirKind) {
   EXPECT_EQ(first<Congestion_Network_Event>(loaded)._slowdown_index, 1.5);
   EXPECT_EQ(first<Lane_Closure_Network_Event>(loaded)._lanes_closed, 1);
   EXPECT_TRUE(loaded.log.contains("5 events read from database."));
+  EXPECT_TRUE(loaded.log.contains("Event_Instance 5, column \"event\": 'weather' has no effect."));
+  EXPECT_TRUE(loaded.log.contains("Event_Variable, column \"event\": the Event_Instance table doesn't have 77"));
 }
 
 TEST(Events, ThatCannotBeReadAreRefused) {
@@ -82,6 +85,7 @@ TEST(Events, ThatCannotBeReadAreRefused) {
            {"Weather", "type", "fog", "Event_Variable 1, column \"value\": Unknown weather type: fog"},
            {"Weather", "wind", "strong", "Event_Variable 1, column \"value\": a number"},
            {"Weather", "wind", "nan", "not \"nan\""},
+           {"Weather", "precipm", "0,3", "not \"0,3\""},
            {"Accident", "lanes", "4294967297", "not \"4294967297\""},
        }) {
     City city;
@@ -114,6 +118,7 @@ TEST(Events, FindWhatTheyAffect) {
     EXPECT_EQ(event._affected_locations().size(), row.locations) << row.why;
     EXPECT_EQ(event._unaffected_locations(loaded.network()).size(), row.unaffected) << row.why;
     EXPECT_EQ(event._affected_zones.size(), row.zones) << row.why;
+    EXPECT_EQ(loaded.log.contains("Event_Instance 1 has no effect"), row.links == 0) << row.why;
     EXPECT_TRUE(loaded.log.contains("Unaffected Locations: " + std::to_string(row.unaffected) + '\n')) << row.why;
   }
 }

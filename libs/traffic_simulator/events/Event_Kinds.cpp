@@ -1,6 +1,7 @@
 #include "traffic_simulator/events/Event_Kinds.h"
 
 #include <cmath>
+#include <cstddef>
 #include <stdexcept>
 
 #include "scenario_manager/Name_Table.h"
@@ -23,22 +24,24 @@ Weather_Type_Keys weather_type_from_string(const std::string& text) {
 
 namespace {
 
-// The number with which the text starts: a unit may follow it.
+// The number with which the text starts: a unit may follow it, but no comma, which some write for the point.
 template <class Convert>
 auto leading_number(const std::string& text, Convert convert) {
   try {
-    if (const auto number = convert(text); std::isfinite(number)) return number;
+    std::size_t end = 0;
+    if (const auto number = convert(text, &end); std::isfinite(number) && !text.substr(end).starts_with(','))
+      return number;
   } catch (const std::logic_error&) {  // whose own message is only the name of the conversion
   }
   throw std::invalid_argument("a number that fits 32 bits is needed, not \"" + text + "\".");
 }
 
 int integer(const std::string& text) {
-  return leading_number(text, [](const std::string& digits) { return std::stoi(digits); });
+  return leading_number(text, [](const std::string& digits, std::size_t* end) { return std::stoi(digits, end); });
 }
 
 float real(const std::string& text) {
-  return leading_number(text, [](const std::string& digits) { return std::stof(digits); });
+  return leading_number(text, [](const std::string& digits, std::size_t* end) { return std::stof(digits, end); });
 }
 
 }  // namespace

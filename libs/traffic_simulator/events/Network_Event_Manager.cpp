@@ -1,5 +1,9 @@
 #include "traffic_simulator/events/Network_Event_Manager.h"
 
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <set>
 #include <stdexcept>
 #include <string_view>
 #include <type_traits>
@@ -44,6 +48,13 @@ constexpr std::pair<std::string_view, decltype(&make_event<::Weather_Network_Eve
     {"Congestion", make_event<::Congestion_Network_Event>},
     {"Lane Closure", make_event<::Lane_Closure_Network_Event>}};
 
+void warn_of_rows_without_event(const std::map<int, Event_Details>& details, const std::set<int>& events) {
+  for (const auto& [id, rows] : details)
+    if (!events.contains(id))
+      Log::warnStream() << (rows.link_ids.empty() ? "Event_Variable" : "Affected_Link") << ", column \"event\": the "
+                        << "Event_Instance table doesn't have " << id << "; what is said of it has no effect.";
+}
+
 }  // namespace
 
 void Network_Event_Manager::_Read_DB(Network& network) {
@@ -57,14 +68,23 @@ void Network_Event_Manager::_Read_DB(Network& network) {
   io::for_each_row<io::Affected_Link>(db, "Affected_Link",
                                       [&](const auto& row) { details[row.event].link_ids.push_back(row.link); });
   int rows = 0;
+  std::set<int> ids;
   io::for_each_row<io::Event_Instance>(db, "Event_Instance", [&](const io::Event_Instance& row) {
     ++rows;
-    for (const auto& [name, make] : kinds) {
-      if (name != row.event) continue;
-      Network_Event* const event = make(network, row, details[row.id]);
-      _events_by_component_id[event->_component_id].push_back(event);
+    ids.insert(row.id);
+    const auto kind = std::ranges::find(kinds, row.event, [](const auto& named) { return named.first; });
+    if (kind == std::end(kinds)) {
+      Log::warnStream() << "Event_Instance " << row.id << ", column \"event\": '" << row.event
+                        << "' has no effect. There are Weather, Accident, Congestion and Lane Closure.";
+      return;
     }
+    Network_Event* const event = kind->second(network, row, details[row.id]);
+    if (event->_affected_links.empty())
+      Log::warnStream() << "Event_Instance " << row.id
+                        << " has no effect: no row of Affected_Link names a road for it, or -1 for all.";
+    _events_by_component_id[event->_component_id].push_back(event);
   });
+  warn_of_rows_without_event(details, ids);
   Log::noticeStream() << rows << " events read from database.";
 }
 
