@@ -10,6 +10,7 @@
 
 #include "activity_simulator/activities/Activity_Types.h"
 #include "core/Fatal_Error.h"
+#include "database_schema/Values.h"
 #include "database_schema/demand/Population-odb.hxx"
 #include "database_schema/demand/Vehicles-odb.hxx"
 #include "io/Statement.h"
@@ -50,7 +51,7 @@ Population::Activity_Averages read_averages(odb::connection& input) {
                     " AVG(CASE WHEN duration + 0 > 0 THEN duration / 60.0 END) FROM Planned_Activity GROUP BY type");
   Population::Activity_Averages averages;
   while (row.step())
-    if (const auto type = Activity_Components::Types::activity_type_named(row.text(0)))
+    if (const auto type = Activity_Components::Types::activity_type_named(io::without_padding(row.text(0))))
       averages[static_cast<int>(*type)] = {row.number(1), row.number(2)};
   return averages;
 }
@@ -103,8 +104,8 @@ class Household_Reader {
       row.location_id = int_column(2);
       row.start_time = activity_.number(3);
       row.duration = activity_.number(4);
-      row.mode = activity_.text(5);
-      row.type = activity_.text(6);
+      row.mode = io::without_padding(activity_.text(5));
+      row.type = io::without_padding(activity_.text(6));
       row.plan_time = int_column(7);
     }
     return activities;

@@ -33,9 +33,9 @@ bool store_number(sqlite3_value* value, sqlite3_stmt* statement, int index, cons
 
 // False if the text is too long for its buffer.
 bool store_text(sqlite3_value* value, const Column& column) {
-  const unsigned char* text = sqlite3_value_text(value);
+  const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
   *column.is_null = text == nullptr;
-  *column.size = text ? sqlite3_value_bytes(value) : 0;
+  *column.size = text ? without_padding({text, static_cast<std::size_t>(sqlite3_value_bytes(value))}).size() : 0;
   *column.truncated = *column.size > column.capacity;
   if (text && !*column.truncated) std::memcpy(column.buffer, text, *column.size);
   return !*column.truncated;

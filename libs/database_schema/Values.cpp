@@ -1,5 +1,6 @@
 #include "database_schema/Values.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <mutex>
@@ -11,10 +12,11 @@
 namespace velmora::io {
 namespace {
 
+constexpr std::string_view blanks = " \t\r\n";
+
 std::string_view trimmed(std::string_view text) {
-  constexpr std::string_view blanks = " \t\r\n";
-  const std::size_t begin = text.find_first_not_of(blanks);
-  return begin == text.npos ? std::string_view() : text.substr(begin, text.find_last_not_of(blanks) - begin + 1);
+  text = without_padding(text);
+  return text.substr(std::min(text.find_first_not_of(blanks), text.size()));
 }
 
 std::string_view text_at(sqlite3_stmt* statement, int column) {
@@ -78,6 +80,8 @@ Value_Fault fault_of(sqlite3_stmt* statement, int column) {
           is_blob ? "a blob is no number"
                   : '\'' + std::string(text_at(statement, column)) + "' is no number, or one too large"};
 }
+
+std::string_view without_padding(std::string_view text) { return text.substr(0, text.find_last_not_of(blanks) + 1); }
 
 std::optional<double> number_in(std::string_view text) {
   const auto number = parsed<double>(text);

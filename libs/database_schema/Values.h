@@ -32,6 +32,9 @@ Value_Read<Number> read_value(sqlite3_stmt* statement, int column);
 // Why a value was refused.
 Value_Fault fault_of(sqlite3_stmt* statement, int column);
 
+// A text without the blanks and line ends behind it: columns of a fixed width and some text files leave them there.
+std::string_view without_padding(std::string_view text);
+
 // The number that a text is, if it is one.
 std::optional<double> number_in(std::string_view text);
 

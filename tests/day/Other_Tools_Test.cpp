@@ -44,11 +44,14 @@ void write_as_texts(const std::filesystem::path& file) {
   }
 }
 
-TEST(Other_Tools, MayWriteEveryNumberAsAText) {
+TEST(Other_Tools, MayWriteEveryNumberAsATextAndPadTexts) {
   Model_Folder model{city_with_a_morning(6)};
   const std::string usual = model.run().ask(trips);
   for (const char* kind : {"Supply", "Demand"})
     write_as_texts(model.path() / ("city-" + std::string(kind) + ".sqlite"));
+  run_sql(io::open_sqlite_database_single(model.path() / "city-Supply.sqlite"), "UPDATE Link SET type = type || '  '");
+  run_sql(io::open_sqlite_database_single(model.path() / "city-Demand.sqlite"),
+          "UPDATE Planned_Activity SET type = type || char(13)");
   const Results results = model.run();
   EXPECT_EQ(model.failure, "");
   EXPECT_TRUE(results.ask(trips) == usual);
