@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <iomanip>
 #include <mutex>
 #include <set>
 #include <type_traits>
@@ -40,8 +41,8 @@ void warn_of_fraction(sqlite3_stmt* statement, int column, double number) {
   const std::string name = table_of(sqlite3_sql(statement)) + ", column \"" + sqlite3_column_name(statement, column);
   const std::scoped_lock guard(lock);
   if (known.insert(name).second)
-    Log::warnStream() << name << "\": whole numbers are needed, so that " << number << " is read as "
-                      << std::trunc(number) << ", and all others likewise.";
+    Log::warnStream() << name << "\": whole numbers are needed, so that " << std::setprecision(15) << number
+                      << " is read as " << std::trunc(number) << ", and all others likewise.";
 }
 
 Value_Read<double> value_of(double number, sqlite3_stmt*, int, double) { return {number}; }

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <iomanip>
+#include <map>
 #include <ranges>
 #include <set>
 #include <string>
@@ -12,8 +13,10 @@
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "core/Text_Forms.h"
+#include "database_schema/Values.h"
 #include "database_schema/supply/Locations.h"
 #include "io/Inspection.h"
+#include "io/Statement.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
@@ -114,14 +117,36 @@ void match_attributes_to_locations(Network& network) {
   }
 }
 
+// The name that a table gives a column, whose case doesn't matter, as in all SQL.
+std::string name_among(const std::map<std::string, io::ColumnInfo>& columns, const char* column) {
+  for (const std::string& name : columns | std::views::keys)
+    if (sqlite3_stricmp(name.c_str(), column) == 0) return name;
+  return column;
+}
+
+// Among the attributes, where any column may stand, a text is 0. Here that would close a school.
+void refuse_texts_as_enrolments(const io::Database& db) {
+  const odb::connection_ptr connection = io::connection_of(*db);
+  io::Statement row(*connection,
+                    "SELECT location, trim(enrolments) FROM location_attributes"
+                    " WHERE typeof(enrolments) = 'text' AND trim(enrolments) != ''");
+  while (row.step())
+    if (!io::number_in(row.text(1)))
+      THROW_FATAL_ERROR("location_attributes " << row.text(0) << ", column \"enrolments\": '" << row.text(1)
+                                               << "' is no number.");
+}
+
 void read_location_attributes(const io::Database& db, Network& network) {
-  if (!io::table_exists(db, "location_attributes")) return Log::notice("No location_attributes table found, skipping.");
-  network._location_attributes = io::read_table_as_df(db, "location_attributes", "location");
-  if (network._location_attributes.empty()) return Log::notice("No data in location_attributes, skipping.");
+  const auto columns = io::get_column_info(db, "location_attributes");  // of a table or a view
+  if (columns.empty()) return Log::notice("No location_attributes table found, skipping.");
+  std::map<std::string, std::vector<float>>& attributes = network._location_attributes;
+  attributes = io::read_table_as_df(db, "location_attributes", name_among(columns, "location"));
+  if (attributes.empty()) return Log::notice("No data in location_attributes, skipping.");
+  for (const char* column : {"location", "enrolments"})
+    if (const std::string name = name_among(columns, column); name != column) attributes[column] = attributes.at(name);
 
   match_attributes_to_locations(network);
-  Log::notice("Loaded the following location attributes: " +
-              to_string_container(network._location_attributes | std::views::keys, ", "));
+  Log::notice("Loaded the following location attributes: " + to_string_container(attributes | std::views::keys, ", "));
 }
 
 void weigh_schools(const Network& network) {
@@ -166,6 +191,7 @@ void Network_DB_Reader::_read_activity_location_data(Database& db) {
   _read_location_links(db);
   read_location_attributes(db, network);
   weigh_schools(network);
+  refuse_texts_as_enrolments(db);
   refuse_zones_without_locations(network);
   Log::info("Done.");
 }
