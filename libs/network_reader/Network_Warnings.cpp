@@ -6,10 +6,12 @@
 #include <vector>
 
 #include "core/Logging.h"
+#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
 namespace velmora {
@@ -87,6 +89,17 @@ void warn_of_short_links(const Network& network) {
                     << "nodes, link " << links.first->dbid << " for one: coordinates and lengths have to be metres.";
 }
 
+void warn_of_zones_without_position(const Network& network) {
+  if (!the_scenario().use_tnc_system) return;
+  Finding<Zone> zones;
+  for (const Zone* zone : network._zones_by_index)
+    if (!std::isfinite(zone->_x) || !std::isfinite(zone->_y)) zones.note(zone);
+  if (!zones.first) return;
+  Log::warnStream() << zones.count << " zones have no position, zone " << zones.first->_uuid
+                    << " for one: ride-hailing "
+                    << "looks for cars in the wrong places. Fill \"x\" and \"y\" of the Zone table.";
+}
+
 }  // namespace
 
 void warn_of_unusable_parts(const Network& network) {
@@ -95,6 +108,7 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_short_links(network);
+  warn_of_zones_without_position(network);
 }
 
 }  // namespace velmora
