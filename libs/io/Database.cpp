@@ -24,6 +24,18 @@ constexpr int busy_timeout_milliseconds = 2000;
 // most of these are read again each time.
 constexpr const char* large_cache = "PRAGMA cache_size = -65536";  // in KiB
 
+// Still a timeout, after which some callers try again.
+class Locked_File final : public odb::timeout {
+ public:
+  explicit Locked_File(const std::string& file) : message_("another program has locked " + file) {}
+
+  const char* what() const noexcept override { return message_.c_str(); }
+  Locked_File* clone() const override { return new Locked_File(*this); }
+
+ private:
+  std::string message_;
+};
+
 // `open()`, with the file in the message of its error.
 template <class Open>
 auto naming_file(const std::string& file, Open open) {
@@ -31,6 +43,8 @@ auto naming_file(const std::string& file, Open open) {
     return open();
   } catch (const odb::sqlite::database_exception& error) {
     throw odb::sqlite::database_exception(error.error(), error.extended_error(), error.message() + " (" + file + ')');
+  } catch (const odb::timeout&) {
+    throw Locked_File(file);
   }
 }
 
@@ -119,7 +133,7 @@ Database open_sqlite_database_single(const std::filesystem::path& file) {
   } catch (const odb::exception& error) {
     Log::errorStream() << "Failed to open database" << file;
     Log::error(error.what());
-    const Error_Context context(file.string());
+    const Error_Context context(error.what());
     THROW_FATAL_ERROR("Failed to open database");
   }
 }

@@ -68,6 +68,13 @@ TEST_F(Opening, FailsForWhatIsNoDatabase) {
   EXPECT_THAT(error(), testing::HasSubstr("St. John's-Result.sqlite"));
 }
 
+TEST_F(Opening, FailsForAFileThatAnotherProgramHasLocked) {
+  const support::Test_Database test("Network_Event");
+  run_sql(test.handle, "BEGIN EXCLUSIVE");
+  EXPECT_FATAL(open_sqlite_database_single(test.file), "another program has locked " + test.file.string());
+  run_sql(test.handle, "ROLLBACK");
+}
+
 TEST_F(Opening, AnUnknownUnitGivesAWarningAndAnEmptyDatabase) {
   const Database db = create_sqlite_database(folder / "new.sqlite", "Popsyn");
   EXPECT_TRUE(log.contains("WARN unknown database schema 'Popsyn'")) << log.text();
