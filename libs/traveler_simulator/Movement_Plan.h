@@ -90,9 +90,11 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Co
   // The whole seconds by which the traveller has so far been slower on the current link than free flow.
   float _get_current_link_experienced_delay() const;
 
-  // Ends a road trip now, less `arrival_time_adjustment`. A traveller is told. Without one the trip is recorded, with
-  // its path if `record_path`, unless it is a ride-hailing vehicle's or an e-scooter's, which keep records of their
-  // own.
+  // The trip ends now, less `arrival_time_adjustment`.
+  void stamp_arrival();
+  // Ends a drive. A traveller is told, and ends the trip, perhaps after a walk. Without one it ends here, and is
+  // recorded, with its path if `record_path`, unless it is a ride-hailing vehicle's or an e-scooter's, which keep
+  // records of their own.
   void _arrive_to_destination(bool record_path);
   // For a host that moves the traveller itself: ends a multimodal trip at `time`. A traveller is told; without one the
   // trip is recorded.

@@ -44,13 +44,15 @@ class Traveller {
 
   // The trip's plan has been given this mode.
   virtual void trip_mode_changed(Vehicle_Type_Keys mode) = 0;
-  // The trip has ended, and its plan holds the arrival time. Recording it is left to the traveller.
+  // The drive has ended where it was to, or wherever the vehicle was taken off the road. Stamping the arrival and
+  // recording the trip are left to the traveller.
   virtual void _Arrive_At_Activity() = 0;
 
   // The facility in which a space is kept for the car, or null.
   virtual Parking* destination_parking() const = 0;
   virtual void destination_parking(Parking& reserved) = 0;
-  // At the end of a drive: the facility in which the car is left, or null. With one, the traveller ends the trip.
+  // The drive has ended, and the car may be parked. Returns the facility in which the traveller leaves it: then the
+  // walk from there is on its way, and `_Arrive_At_Activity` isn't called. Null if no space is kept for the car.
   virtual Parking* _check_if_parked_at_destination() = 0;
   // Asked under the lock of a facility that has an e-scooter to lend: whether the traveller takes it.
   virtual bool borrow_escooter() = 0;

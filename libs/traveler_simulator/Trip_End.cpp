@@ -26,13 +26,15 @@ bool is_recorded_by_operator(const Movement_Plan& plan) {
 
 }  // namespace
 
-void Movement_Plan::_arrive_to_destination(bool record_path) {
+void Movement_Plan::stamp_arrival() {
   // A run may be cut short in the very second within which a trip departs.
   arrival_time = std::max(now() - arrival_time_adjustment, departed_time);
-  if (traveller)
-    traveller->_Arrive_At_Activity();
-  else if (!is_recorded_by_operator(*this))
-    the_demand()._Add_Trip_Record(*this, record_path);
+}
+
+void Movement_Plan::_arrive_to_destination(bool record_path) {
+  if (traveller) return traveller->_Arrive_At_Activity();
+  stamp_arrival();
+  if (!is_recorded_by_operator(*this)) the_demand()._Add_Trip_Record(*this, record_path);
 }
 
 void Movement_Plan::_arrive_to_mm_destination(bool record_path, float time) {

@@ -157,7 +157,7 @@ void Journey::end_with_the_run() {
 }
 
 void Journey::end() {
-  plan_->arrival_time = std::max(now() - plan_->arrival_time_adjustment, plan_->departed_time);
+  plan_->stamp_arrival();
   person_._mover._bicycle.trip_ended(person_, plan_->mode(), *activity_.destination());
   Own_Car& car = person_._mover._car;
   const auto* const drive = std::get_if<Drive>(&way_);

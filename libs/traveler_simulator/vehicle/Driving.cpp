@@ -111,7 +111,8 @@ void Vehicle::_unload() {
   if (api_control && api_unload_callback) api_unload_callback(api_id);
   leave_network();
 
-  Parking* const facility = parking_at_destination();
+  // A driver who has a space walks on from it, and ends the trip.
+  Parking* const facility = may_park_here() ? driver_->_check_if_parked_at_destination() : nullptr;
   Movement_Plan& plan = *plan_;
   // A driver who hears of the arrival may go on at once, on another worker: by then the vehicle has to be free.
   std::unique_ptr<Movement_Plan> spent = plan.keep_after_record ? nullptr : release_plan();
@@ -142,10 +143,10 @@ bool Vehicle::has_to_park() const {
 }
 
 // A car that the end of the run finds on its way stays there: nobody would walk on from a facility.
-Parking* Vehicle::parking_at_destination() const {
+bool Vehicle::may_park_here() const {
   const bool stuck =
       artificial_trip == Artificial_Trip::stuck_on_link || artificial_trip == Artificial_Trip::stuck_at_origin;
-  return has_to_park() && !stuck ? driver_->_check_if_parked_at_destination() : nullptr;
+  return has_to_park() && !stuck;
 }
 
 void Vehicle::park_at(Parking& facility) {

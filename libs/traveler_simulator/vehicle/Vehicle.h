@@ -136,7 +136,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   void consider_switching();
   void leave_network();
   bool has_to_park() const;
-  Parking* parking_at_destination() const;
+  bool may_park_here() const;
   std::unique_ptr<Movement_Plan> release_plan();
 
   std::int32_t last_switch_time_ = 0;  // second of the day
