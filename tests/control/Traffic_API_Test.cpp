@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <csignal>
 #include <cstdint>
 #include <tuple>
 #include <vector>
@@ -125,6 +126,8 @@ TEST(Traffic_API, AnswersNoneOrRefusesAndChangesNothing) {
   api.get_vehicle_state(unknown, state);
   EXPECT_THAT(state, FieldsAre(0, -1, -1, -1, 0, 0, 0));
 
+  const auto own_handler = [](int) {};
+  const auto handler_before = std::signal(SIGTERM, own_handler);
   EXPECT_FATAL(api.enable_api_control(unknown), "Intersection does not exist!: 9999");
   EXPECT_FATAL(api.get_number_of_vehicles_in_link(-3), "Link and direction does not exist!");
   EXPECT_FATAL(api.enable_api_control(plain_node), "has no phases");
@@ -135,6 +138,7 @@ TEST(Traffic_API, AnswersNoneOrRefusesAndChangesNothing) {
   EXPECT_FATAL(api.set_next_plan(signal_node, 0, {5, -5}), "needs 2 green times");
   EXPECT_FATAL(api.switch_to_phase(signal_node, 3), "has no phase 3");
   EXPECT_EQ(city.plan().phases[0]->phase_green_time, 30);
+  EXPECT_EQ(std::signal(SIGTERM, handler_before), +own_handler) << "the host's handlers stay";
 }
 
 std::vector<int> unloaded;

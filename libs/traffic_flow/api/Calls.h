@@ -9,7 +9,7 @@ namespace velmora {
 void register_signal_calls(TrafficAPIFunctions& functions);
 void register_vehicle_calls(TrafficAPIFunctions& functions);
 
-// The road of a link code, with its traffic state; fatal if there is none.
+// The road of a link code, with its traffic state; refused if there is none.
 const Link& road_with_traffic(int link);
 
 // Describes a junction's turn movements, and the phases of its current plan.

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/Day_Length.h"
-#include "core/Fatal_Error.h"
+#include "core/Refusal.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/api/Calls.h"
 #include "traffic_flow/control/Node_Control.h"
@@ -16,17 +16,23 @@ namespace {
 
 constexpr int none = -1;
 
+const Intersection& node_of(int junction) {
+  const Intersection* const node = the_network().get_intersection_by_uuid(junction, /*allow_missing=*/true);
+  if (!node) THROW_REFUSAL("Intersection does not exist!: " << junction);
+  return *node;
+}
+
 // The plan in effect at a junction; null unless it has phases and the world can run.
 const Control_Plan* plan_with_phases(int junction) {
-  const Intersection_Control* const control = the_network().get_intersection_by_uuid(junction)->intersection_control;
+  const Intersection_Control* const control = node_of(junction).intersection_control;
   if (!control || !control->timing) return nullptr;
   const Control_Plan& plan = control->timing->plan_by_now();
   return plan.phases.empty() ? nullptr : &plan;
 }
 
 Intersection_Control& signal_at(int junction) {
-  if (!plan_with_phases(junction)) THROW_FATAL_ERROR("Junction " << junction << " has no phases to control.");
-  return *the_network().get_intersection_by_uuid(junction)->intersection_control;
+  if (!plan_with_phases(junction)) THROW_REFUSAL("Junction " << junction << " has no phases to control.");
+  return *node_of(junction).intersection_control;
 }
 
 void enable_api_control(int junction) { set_api_control(signal_at(junction), true); }
@@ -46,18 +52,18 @@ void set_next_plan(int junction, int start, std::vector<int> green_times) {
   const std::size_t phases = control.current_control_plan->phases.size();
   const auto fits_a_day = [](int seconds) { return seconds >= 0 && seconds <= seconds_per_day; };
   if (!control.timing->under_api_control())
-    THROW_FATAL_ERROR("Junction " << junction << " needs enable_api_control before it takes a next plan.");
-  if (start < 0) THROW_FATAL_ERROR("The next plan of junction " << junction << " can't start at " << start << " s.");
+    THROW_REFUSAL("Junction " << junction << " needs enable_api_control before it takes a next plan.");
+  if (start < 0) THROW_REFUSAL("The next plan of junction " << junction << " can't start at " << start << " s.");
   if (green_times.size() < phases || !std::ranges::all_of(green_times, fits_a_day))
-    THROW_FATAL_ERROR("The next plan of junction " << junction << " needs " << phases
-                                                   << " green times, none of them negative or over a day.");
+    THROW_REFUSAL("The next plan of junction " << junction << " needs " << phases
+                                               << " green times, none of them negative or over a day.");
   control.timing->set_next_plan(start, green_times);
 }
 
 void switch_to_phase(int junction, int phase) {
   const Intersection_Control& control = signal_at(junction);
   if (phase < 1 || phase > std::ssize(control.current_control_plan->phases))
-    THROW_FATAL_ERROR("Junction " << junction << " has no phase " << phase << '.');
+    THROW_REFUSAL("Junction " << junction << " has no phase " << phase << '.');
   control.timing->_switch_to_phase(phase);
 }
 
@@ -82,7 +88,7 @@ void get_traffic_signal_state(int junction, VelmoraSignalState& state) {
 }
 
 void get_junction_configuration(int junction, API_Intersection_Configuration& configuration) {
-  _get_intersection_configuration(*the_network().get_intersection_by_uuid(junction), configuration);
+  _get_intersection_configuration(node_of(junction), configuration);
 }
 
 }  // namespace

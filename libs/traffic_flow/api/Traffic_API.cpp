@@ -1,7 +1,7 @@
 // The table of the traffic API, and its questions about links and detectors.
 #include "traffic_flow/api/Traffic_API.h"
 
-#include "core/Fatal_Error.h"
+#include "core/Refusal.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/api/Calls.h"
 #include "traffic_flow/lagrangian/Lanes.h"
@@ -15,7 +15,10 @@ namespace velmora {
 namespace {
 
 const Link& link_of(int code) {
-  return *the_network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code));
+  const Link* const link =
+      the_network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code), /*allow_missing=*/true);
+  if (!link) THROW_REFUSAL("Link and direction does not exist!: code " << code);
+  return *link;
 }
 
 std::string get_simulation_dir() { return the_scenario().output_directory.string(); }
@@ -55,7 +58,7 @@ void get_link_static_data(int code, API_Link_Static_Data& data) {
 
 const Link& road_with_traffic(int code) {
   const Link& link = link_of(code);
-  if (!link.traffic) THROW_FATAL_ERROR(link.key() << " has no traffic: it is no road, or the world has no workers.");
+  if (!link.traffic) THROW_REFUSAL(link.key() << " has no traffic: it is no road, or the world has no workers.");
   return link;
 }
 

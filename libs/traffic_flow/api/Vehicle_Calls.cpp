@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "core/Clock.h"
-#include "core/Fatal_Error.h"
+#include "core/Refusal.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/api/Calls.h"
 #include "traffic_flow/lagrangian/Lanes.h"
@@ -100,8 +100,8 @@ void get_vehicle_trip_data(int api_id, API_Vehicle_Trip_Data& trip) {
 
 void enable_vehicle_control(int api_id, Speed_Control control) {
   Vehicle* const vehicle = Vehicle_Map::instance().find(api_id);
-  if (!vehicle) THROW_FATAL_ERROR("The traffic API knows no vehicle " << api_id << '.');
-  if (!control) THROW_FATAL_ERROR("Vehicle " << api_id << " can't be controlled without a function.");
+  if (!vehicle) THROW_REFUSAL("The traffic API knows no vehicle " << api_id << '.');
+  if (!control) THROW_REFUSAL("Vehicle " << api_id << " can't be controlled without a function.");
   vehicle->api_control = control;
 }
 
