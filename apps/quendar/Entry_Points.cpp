@@ -5,12 +5,15 @@
 #include <span>
 #include <vector>
 
+#include "core/Between_Steps.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Refusal.h"
 #include "quendar.h"
 #include "quendar/Region.h"
 #include "quendar/Routed_Trip.h"
 #include "routing/Routable_Network.h"
+#include "routing/Router.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -64,11 +67,18 @@ bool both_found(const void* origin, const void* destination, const char* kind) {
   return origin && destination;
 }
 
-void answer_by_road(Network& network, std::span<Link* const> origins, std::span<Link* const> destinations,
-                    int departure, int vehicle_type, const Answer& answer) {
+Activity_Location& location_or_refusal(const Network& network, int id) {
+  Activity_Location* const location = network.get_location_by_uuid(id, /*allow_missing=*/true);
+  if (!location) THROW_REFUSAL("Location " << id << " does not exist");
+  return *location;
+}
+
+void answer_by_road(std::span<Link* const> origins, std::span<Link* const> destinations, int departure,
+                    int vehicle_type, const Answer& answer) {
+  const velmora::Between_Steps turn;
   // The same traveller whatever the vehicle: its type only selects the toll.
   const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
-  const velmora::Road_Path& path = network._routable_networks.front()->compute_road_path(
+  const velmora::Road_Path& path = velmora::routable_network().compute_road_path(
       agent, {origins, destinations, static_cast<Vehicle_Type_Keys>(vehicle_type)}, departure_time(departure));
   answer.set(
       path.travel_time, path.steps.size(), [&](std::size_t i) { return path.steps[i].link->uuid; },
@@ -113,7 +123,7 @@ void compute_route(int origin_link, int destination_link, int departure, int veh
   Link* const origin = network->get_link_ptr(Link_ID_Dir::from_code(origin_link), /*allow_missing=*/true);
   Link* const destination = network->get_link_ptr(Link_ID_Dir::from_code(destination_link), /*allow_missing=*/true);
   if (!both_found(origin, destination, "link")) return answer.set_no_route(velmora::no_route);
-  answer_by_road(*network, {&origin, 1}, {&destination, 1}, departure, vehicle_type, answer);
+  answer_by_road({&origin, 1}, {&destination, 1}, departure, vehicle_type, answer);
 }
 
 void compute_location_route(int origin_location, int destination_location, int departure, int vehicle_type,
@@ -126,7 +136,7 @@ void compute_location_route(int origin_location, int destination_location, int d
   const Activity_Location* origin = network->get_location_by_uuid(origin_location, /*allow_missing=*/true);
   const Activity_Location* destination = network->get_location_by_uuid(destination_location, /*allow_missing=*/true);
   if (!both_found(origin, destination, "location")) return answer.set_no_route(velmora::no_route);
-  answer_by_road(*network, origin->_origin_links(), destination->_destination_links(), departure, vehicle_type, answer);
+  answer_by_road(origin->_origin_links(), destination->_destination_links(), departure, vehicle_type, answer);
 }
 
 void compute_multimodal_route(int origin_location, int destination_location, int departure, int mode,
@@ -136,8 +146,9 @@ void compute_multimodal_route(int origin_location, int destination_location, int
   Network* const network = loaded_network();
   if (!network) return answer.set_no_route(Routed_Trip::no_route);
 
-  Activity_Location& origin = *network->get_location_by_uuid(origin_location);
-  Activity_Location& destination = *network->get_location_by_uuid(destination_location);
+  Activity_Location& origin = location_or_refusal(*network, origin_location);
+  Activity_Location& destination = location_or_refusal(*network, destination_location);
+  const velmora::Between_Steps turn;
   std::vector<std::uint32_t> codes;
   std::vector<float> times;
   const float travel_time = Routed_Trip()._compute_unscheduled_multimodal_route(

@@ -21,7 +21,7 @@ class Routed_Trip_Implementation<MasterType_IntegratedModel> final
   Routed_Trip_Implementation();
   ~Routed_Trip_Implementation() override;
 
-  // Routes at once, on the first routable network. Returns the travel time, or `no_route`, and appends the route's
+  // Routes at once, on any thread. Returns the travel time, or `no_route`, and appends the route's
   // link codes and the seconds spent on each link.
   float _compute_unscheduled_multimodal_route(Vehicle_Type_Keys mode, Activity_Location& origin,
                                               Activity_Location& destination, float departure,

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <exception>
+#include <mutex>
 #include <stdexcept>
 #include <utility>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Registry.h"
+#include "core/Sub_Iterations.h"
 #include "core/engine/Simulation_Engine.h"
+#include "core/engine/Step_Gate.h"
 #include "core/engine/Workers.h"
 
 namespace velmora {
@@ -105,11 +108,16 @@ void World::Start_Turning(std::filesystem::path output_directory) {
 
 void World::turn() {
   Simulation_Engine& engine = simulation_engine();
+  std::unique_lock alone(step_gate);
   revision_ = engine.Update(output_directory_);
   std::uint32_t last;
   do {
     last = iteration();
+    const bool admits_others = sub_iteration() == sub_iteration::host;
+    if (admits_others) alone.unlock();
     engine.Step(revision(), *workers_);
+    if (!admits_others && step_gate.is_awaited()) alone.unlock();
+    if (!alone) alone.lock();
     if (worker_exception_) return;
     revision_ = engine.Update(output_directory_);
   } while (!stop_requested_ && iteration() < static_cast<std::uint32_t>(num_iterations()));

@@ -26,4 +26,11 @@ Graph_Pool::Graph_Pool_Implementation(const Network& network, const Scenario& sc
     multimodal_graph.emplace(network, road_links, Routable_Network::parameters(), road_bounds.largest_saving());
 }
 
+Graph_Pool::~Graph_Pool_Implementation() = default;
+
+Routable_Network& Graph_Pool::network_for_guests() {
+  if (!network_for_guests_) network_for_guests_ = std::make_unique<Routable_Network>(*this, current_graph());
+  return *network_for_guests_;
+}
+
 }  // namespace velmora

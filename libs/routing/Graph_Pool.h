@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <mutex>
 #include <optional>
 
@@ -21,6 +22,7 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
  public:
   // Builds the graphs that the scenario asks for, from a network whose links have their costs.
   Graph_Pool_Implementation(const Network& network, const Scenario& scenario);
+  ~Graph_Pool_Implementation();
 
   // The roads with the costs that all traffic measured last.
   Road_Graph& current_graph() { return time_dependent_graph ? time_dependent_graph->current() : static_graph; }
@@ -35,6 +37,12 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
 
   // Stays empty in a world without workers, where no tree router runs.
   Tree_Results tree_results;
+
+  // What all threads share that are no workers, each for as long as it holds `Between_Steps`. It is made on first use.
+  Routable_Network& network_for_guests();
+
+ private:
+  std::unique_ptr<Routable_Network> network_for_guests_;
 };
 
 }  // namespace velmora

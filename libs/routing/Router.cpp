@@ -4,6 +4,8 @@
 
 #include "core/Fatal_Error.h"
 #include "core/World.h"
+#include "routing/Graph_Pool.h"
+#include "routing/Routable_Network.h"
 #include "traffic_simulator/Network.h"
 
 namespace velmora {
@@ -16,9 +18,10 @@ void Router::_Standard_Routing_Input_Sanity_Checks() const {
     THROW_FATAL_ERROR("_routable_networks is not large enough.");
 }
 
-Routable_Network& Router::routable_network() const {
+Routable_Network& routable_network() {
   const auto& networks = the_network()._routable_networks;
-  return *networks[_use_first_routable_network ? 0 : __thread_id];
+  const auto own = static_cast<std::size_t>(__thread_id);
+  return own < networks.size() ? *networks[own] : networks.front()->_graph_pool().network_for_guests();
 }
 
 }  // namespace velmora

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Between_Steps.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
@@ -23,6 +24,7 @@ bool Routing_Request::find_route(Movement_Plan& plan, float departure) {
   Routing_Request request;
   request._movement_plan = &plan;
   request._departure_time = departure;
+  request._use_first_routable_network = true;
   request._allow_no_route = true;
   request._Compute_Route();
   return plan.valid_trajectory;
@@ -41,6 +43,7 @@ void Routing_Request::Compute_Route_Condition(Routing_Request* request, Event_Re
 }
 
 void Routing_Request::_Compute_Route() {
+  const Between_Steps turn;
   _Standard_Routing_Input_Sanity_Checks();
   if (!_movement_plan) {
     const std::string type = tripTypeToString(_trip_type);

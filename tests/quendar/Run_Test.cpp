@@ -1,12 +1,21 @@
 #include <gmock/gmock.h>
 
+#include <array>
 #include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
 
+#include "city/Transit.h"
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
+#include "core/Sub_Iterations.h"
 #include "loaded_city/Loaded_City.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
+#include "traffic_simulator/Network.h"
+#include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/Routing_Request.h"
 
 using namespace city;
 using velmora::World;
@@ -15,8 +24,9 @@ namespace {
 
 // An agent of a host, which acts once.
 struct Visitor final : velmora::Component<Visitor, velmora::Execution_Object> {
-  Visitor(int iteration, std::function<void()> action) : action(std::move(action)) {
-    Load_Event<Visitor>([](Visitor* self, velmora::Event_Response&) { self->action(); }, iteration, 0);
+  Visitor(int iteration, std::function<void()> action, velmora::sub_iteration::Step step = 0)
+      : action(std::move(action)) {
+    Load_Event<Visitor>([](Visitor* self, velmora::Event_Response&) { self->action(); }, iteration, step);
   }
   std::function<void()> action;
 };
@@ -26,6 +36,7 @@ class Whole_Run : public testing::Test {
   static City morning() {
     [[maybe_unused]] static const bool registered = velmora::Register_Components<Visitor::Manager>();
     City city;
+    add_transit(city);
     city.scenario["starting_time_hh_mm"] = R"("06:00")";
     city.scenario["ending_time_hh_mm"] = R"("07:00")";
     city.scenario["miliseconds_per_iteration"] = "500";
@@ -57,6 +68,49 @@ TEST_F(Whole_Run, ClosesItsOutputsAndThrowsWhatAnAgentThrew) {
   const auto failing = velmora::Make_Owned<Visitor>(100, [] { THROW_FATAL_ERROR("no fuel"); });
   EXPECT_FATAL(loaded.run(), "no fuel");
   EXPECT_FALSE(the_run_files().output_summary_file.is_open());
+}
+
+// The costs of routes by road, by transit and on foot, asked for in the three ways that there are.
+using Answers = std::array<float, 3>;
+
+Answers ask_for_routes(const Network& network) {
+  constexpr Grid grid;
+  const int from = grid.location(0, 0), to = grid.location(4, 3);
+  Movement_Plan plan;
+  plan._Update_Locations(network.get_location_by_uuid(from), network.get_location_by_uuid(to));
+  plan.mode(Vehicle_Type_Keys::WALK);
+  EXPECT_TRUE(Routing_Request::find_route(plan, 0));
+  return {ask(compute_location_route, from, to).cost, ask(compute_multimodal_route, from, to, 0, QUENDAR_BUS).cost,
+          plan.routed_travel_time};
+}
+
+TEST_F(Whole_Run, AnyThreadMayAskForRoutesBeforeMeanwhileAndAfterwards) {
+  std::mutex lock;
+  std::vector<Answers> all;
+  const auto ask_often = [&] {
+    for (int i = 0; i < 20; ++i) {
+      const Answers answers = ask_for_routes(loaded.network());
+      const std::lock_guard guard(lock);
+      all.push_back(answers);
+    }
+  };
+  const auto ask_on_two_threads = [&] { const std::jthread one(ask_often), two(ask_often); };
+
+  const Answers before = ask_for_routes(loaded.network());
+  std::vector<velmora::Owned<Visitor>> agents;
+  for (int i = 0; i < 100; ++i) agents.push_back(velmora::Make_Owned<Visitor>(100 + i / 50, ask_often));
+  for (int i = 0; i < 10; ++i)
+    agents.push_back(velmora::Make_Owned<Visitor>(200, ask_on_two_threads, velmora::sub_iteration::host));
+  {
+    const std::jthread beside_the_world(ask_often);
+    loaded.run();
+  }
+  const Answers afterwards = ask_for_routes(loaded.network());
+
+  ASSERT_EQ(all.size(), (100 + 2 * 10 + 1) * 20U);
+  for (const Answers& answers : all)
+    for (std::size_t way = 0; way < answers.size(); ++way)
+      ASSERT_THAT(answers[way], testing::AnyOf(before[way], afterwards[way])) << way;
 }
 
 }  // namespace

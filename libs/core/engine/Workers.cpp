@@ -8,6 +8,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Spin_Lock.h"
 #include "core/World.h"
+#include "core/engine/Step_Gate.h"
 
 namespace velmora {
 namespace {
@@ -101,6 +102,7 @@ void Workers::wake_two(std::unique_lock<std::mutex> lock) {
 
 void Workers::Simulation_Loop(int thread_index) {
   __thread_id = thread_index;
+  may_look_at_world = true;
   if (thread_index == 0)
     lead_when_told();
   else

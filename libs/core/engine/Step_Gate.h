@@ -1,0 +1,34 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+
+namespace velmora {
+
+// Held by the leader of the workers during a step, and by any other thread while it looks at the world. Who gives it
+// back can't take it again before a thread that waits for it.
+class Step_Gate {
+ public:
+  void lock() {
+    ++waiting_;
+    const std::lock_guard first_in_line(line_);
+    inside_.lock();
+    --waiting_;
+  }
+  void unlock() { inside_.unlock(); }
+
+  // For the holder.
+  bool is_awaited() const { return waiting_.load(std::memory_order_relaxed) > 0; }
+
+ private:
+  std::atomic<int> waiting_ = 0;
+  std::mutex line_;
+  std::mutex inside_;
+};
+
+inline constinit Step_Gate step_gate;
+
+// Whether the calling thread is a worker, or holds the gate.
+inline constinit thread_local bool may_look_at_world = false;
+
+}  // namespace velmora
