@@ -1,9 +1,9 @@
 /* libQuendar: route requests in bulk over a region's roads, transit, walking and cycling.
  *
- * Call `load` once, then ask for any number of routes, one call at a time. Messages go to ./log/quendar.log, or
- * quendar2.log and so on while other processes log there, and the important ones to standard output too. A fatal error,
- * such as one that fails `load`, puts the process's handlers of SIGINT, SIGTERM, SIGSEGV and the like back to their
- * defaults: a host that goes on has to install its own again.
+ * Call `load` once, then ask for any number of routes; calls from several threads take turns. Messages go to
+ * ./log/quendar.log, or quendar2.log and so on while other processes log there, and the important ones to standard
+ * output too. A fatal error, such as one that fails `load`, puts the process's handlers of SIGINT, SIGTERM, SIGSEGV and
+ * the like back to their defaults: a host that goes on has to install its own again.
  *
  * A link is named by its code: its id in the supply database times 2, plus 0 for the direction from node_a to node_b
  * or 1 for the other. Times are seconds; a departure counts from the start of the scenario, and a negative one is 0.
@@ -35,7 +35,7 @@ enum Quendar_Mode {
   QUENDAR_RAIL = 5,
   QUENDAR_BIKE = 7,
   QUENDAR_WALK = 8,
-  QUENDAR_TAXI = 9,
+  QUENDAR_TAXI = 9, /* starts on the first link of its location, where a car takes the best: often it is slower */
   QUENDAR_PARK_AND_RIDE = 11,
   QUENDAR_KISS_AND_RIDE = 12,
   QUENDAR_MD_TRUCK = 17,

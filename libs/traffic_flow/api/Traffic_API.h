@@ -31,7 +31,7 @@ struct API_Vehicle_State {
   std::int32_t next_link;
   std::int32_t queue;  // only from `get_vehicle_states_at_link`: 0 main lane, 1 through, 2 left and 3 right pocket
   double position;     // metres to the end of the link
-  double speed;        // metres a second
+  double speed;        // metres a second; 0 in the mesoscopic model
 };
 
 struct API_Vehicle_Static_Data {
@@ -54,7 +54,8 @@ struct API_Vehicle_Trip_Data {
   std::vector<std::int32_t> route;
 };
 
-// Times are seconds.
+// Times are seconds. Once the traffic of a simulation interval has moved, in the interval's last second, all but `time`
+// is as at its end: the next cycle then begins one interval later than `time` + `cycle_remaining`.
 struct VelmoraSignalState {
   std::int32_t time;  // the clock at the start of the simulation interval
   std::int32_t indication_duration;
@@ -104,7 +105,8 @@ struct API_Intersection_Configuration {
 struct TrafficAPIFunctions {
   std::string (*get_simulation_dir)();
 
-  // A signal keeps its plan, whatever the time of day, from `enable_api_control` until `disable_api_control`.
+  // A signal keeps its plan, whatever the time of day, from `enable_api_control` until `disable_api_control`. The green
+  // times that it was given stay with that plan.
   void (*enable_api_control)(int junction);
   void (*disable_api_control)(int junction);
   void (*get_current_plan)(int junction, int& cycle_length, int& cycle_end, std::vector<int>& green_times);
@@ -121,7 +123,7 @@ struct TrafficAPIFunctions {
   int (*get_number_of_vehicles_heading_right_pocket)(int link);
   int (*get_number_of_vehicles_heading_thru_pocket)(int link);
 
-  // The latest value, or -1.
+  // The latest value, or -1. There are only the detectors that the host itself has entered in the network.
   float (*get_loop_detector_occupancy)(int detector);
   float (*get_loop_detector_count)(int detector);
 
