@@ -16,9 +16,11 @@ namespace {
 
 using Row = Start_Time_Table::Row;
 
+// Without the blanks, and the quotes that many tools put around texts or all fields.
 std::string_view trimmed(std::string_view text) {
-  const std::size_t first = text.find_first_not_of(' ');
-  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(' ') - first + 1);
+  constexpr std::string_view around = " \"";
+  const std::size_t first = text.find_first_not_of(around);
+  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(around) - first + 1);
 }
 
 template <class Number>
@@ -69,7 +71,8 @@ Start_Time_Table::Start_Time_Table(const std::filesystem::path& file) {
     const std::vector<std::string>& fields = reader.fields();
     if (fields.size() == 1 && trimmed(fields.front()).empty()) continue;
     if (fields.size() != 4)
-      THROW_FATAL_ERROR("Line " << line << " doesn't have the four fields activity type, start, duration and weight.");
+      THROW_FATAL_ERROR("Line " << line << " doesn't have the four fields activity type, start, duration and weight, "
+                                << "with commas or tabs between them.");
     const ACTIVITY_TYPES type = type_in(fields[0], line);
     const Row row = {amount_in(fields[1], "start", line), amount_in(fields[2], "duration", line),
                      amount_in(fields[3], "weight", line)};
