@@ -53,6 +53,14 @@ void warn_of_late_skims() {
       << "or read the skims of an earlier day.";
 }
 
+void warn_of_locations_without_a_name() {
+  const auto& locations = the_network()._activity_locations_container;
+  const auto found = std::ranges::find_if(locations, [](const Activity_Location* place) { return place->_uuid < 1; });
+  if (found != locations.end())
+    Log::warnStream() << "Location " << (*found)->_uuid << ": persons and plans can't name it, as an id below 1 there "
+                      << "stands for a place that is still to be chosen. Number the locations from 1.";
+}
+
 void check(const Household_Records& records, const Vehicle_Types& types) {
   check_id(records);
   home_of(records.household);
@@ -143,6 +151,7 @@ Household* make_household(const Household_Records& records, const Vehicle_Types&
 Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle_types()) {
   read_choice_parameters();
   warn_of_late_skims();
+  warn_of_locations_without_a_name();
   Person_Components::Implementations::QUELTA_Person_Properties_Implementation::
       _average_activity_frequency_and_duration_container = std::move(averages);
 }

@@ -66,6 +66,18 @@ TEST(Population, IsToldIfNobodyCanPlanATripAtFirst) {
   }
 }
 
+TEST(Population, IsToldOfPlacesThatNoPlanCanName) {
+  for (const int id : {0, 99}) {
+    city::City city = city::city_for_persons({.size = 6});
+    for (const char* table : {"Location", "Location_Links", "location_attributes"})
+      city.sql.push_back(std::string("UPDATE ") + table + " SET location = " + std::to_string(id) +
+                         " WHERE location = 8");
+    const city::Loaded_City loaded(city, quendar::Start_Settings::for_a_day(1));
+    const Population population;
+    EXPECT_EQ(loaded.log.contains("Location 0: persons and plans can't name it"), id == 0);
+  }
+}
+
 // The made-up population of the demo's city, through a run.
 class Town {
  public:
