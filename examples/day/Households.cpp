@@ -6,10 +6,12 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "activity_simulator/activities/Activity_Types.h"
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "database_schema/Values.h"
 #include "database_schema/demand/Population-odb.hxx"
 #include "database_schema/demand/Vehicles-odb.hxx"
@@ -41,6 +43,19 @@ void check_references(odb::connection& input) {
     if (stray.step())
       THROW_FATAL_ERROR(table << ' ' << stray.text(0) << ", column \"" << column << "\": the " << other_table
                               << " table doesn't have " << stray.text(1) << '.');
+  }
+}
+
+// Nobody needs the keys of these tables, so that rows which a tool has written twice would only show as crowded roads.
+void warn_of_repeated_rows(odb::connection& input) {
+  for (const auto& [table, key] :
+       {std::pair{"Vehicle", "vehicle_id"}, {"Planned_Activity", "id"}, {"Trip", "trip_id"}}) {
+    const std::string id = key;
+    io::Statement repeated(input, "SELECT " + id + ", COUNT(*) FROM " + table + " WHERE " + id +
+                                      " IS NOT NULL GROUP BY " + id + " HAVING COUNT(*) > 1 LIMIT 1");
+    if (repeated.step())
+      velmora::Log::warnStream() << table << ' ' << repeated.text(0) << ", column \"" << key
+                                 << "\": " << repeated.text(1) << " rows have this id, and each of them counts.";
   }
 }
 
@@ -127,6 +142,7 @@ void add_households() {
   odb::transaction reading(input->begin());
   odb::connection& connection = reading.connection();
   check_references(connection);
+  warn_of_repeated_rows(connection);
   if (!io::Statement(connection, "SELECT 1 FROM Household").step()) return;
 
   // A thread has one current transaction, and the population needs its own.

@@ -170,6 +170,7 @@ TEST(Signs, MakeAllWayAndTwoWayStops) {
     city.rows<io::Sign>() = {{.link = 9999}};
     for (const int side : row.sides) city.rows<io::Sign>().push_back({.link = roads[side] / 2, .dir = roads[side] % 2});
     const Loaded_City loaded(city);
+    EXPECT_TRUE(loaded.log.contains("1 rows of the Sign table are skipped, row 1 for one"));
 
     const Intersection& stop = node(loaded, x);
     EXPECT_EQ(stop.intersection_type, row.type) << row.why;

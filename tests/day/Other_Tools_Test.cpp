@@ -57,6 +57,16 @@ TEST(Other_Tools, MayWriteEveryNumberAsATextAndPadTexts) {
   EXPECT_TRUE(results.ask(trips) == usual);
 }
 
+TEST(Other_Tools, AreToldOfRowsThatTheyHaveWrittenTwice) {
+  Model_Folder model{city_with_a_morning(6)};
+  const std::filesystem::path demand = model.path() / "city-Demand.sqlite";
+  write_as_texts(demand);
+  run_sql(io::open_sqlite_database_single(demand), "INSERT INTO Trip SELECT * FROM Trip");
+  model.run();
+  EXPECT_TRUE(model.log.contains("column \"trip_id\": 2 rows have this id, and each of them counts."));
+  EXPECT_FALSE(model.log.contains("column \"vehicle_id\": 2 rows"));
+}
+
 TEST(Other_Tools, MayWriteANumberForNobody) {
   Model_Folder model{city_with_a_morning(6)};
   const std::string usual = model.run().ask(trips);

@@ -16,6 +16,9 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
   sound.scenario["node_control_flag"] = "0";
   for (const auto& [sql, warning] : std::initializer_list<Case>{
            {"DELETE FROM Connection", "has no turn"},
+           {"INSERT INTO Connection (link, dir, to_link, to_dir, type) SELECT link, dir, to_link, to_dir, type"
+            " FROM Connection WHERE conn = 2",
+            "has 1 turns more than once"},
            {"DELETE FROM Location_Links WHERE location = 7", "locations have no road in Location_Links"},
            {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
            {"UPDATE Transit_Routes SET seated_capacity = 0", "trips have no seats"},

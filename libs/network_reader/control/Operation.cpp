@@ -46,14 +46,21 @@ void read_signs(const io::Database& db, Network& network) {
   Log::info("Reading Signs");
   std::unordered_map<const Intersection*, std::ptrdiff_t> signs;
   std::vector<Intersection*> signed_nodes;
+  std::vector<unsigned long> strays;
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Sign>(db, "Sign", [&](const io::Sign& record) {
     progress.increment();
     Link* const link = network.get_link_ptr({record.link, record.dir}, /*allow_missing=*/true);
-    if (!link) return;
+    if (!link) {
+      strays.push_back(record.sign_id);
+      return;
+    }
     link->has_stop_sign = true;
     if (++signs[link->downstream_intersection] == 1) signed_nodes.push_back(link->downstream_intersection);
   });
+  if (!strays.empty())
+    Log::warnStream() << strays.size() << " rows of the Sign table are skipped, row " << strays.front()
+                      << " for one: there is no such road, or not in that direction.";
   for (Intersection* node : signed_nodes) make_stop(network, *node, signs[node]);
 }
 

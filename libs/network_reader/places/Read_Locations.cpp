@@ -89,7 +89,8 @@ Activity_Location& add_location(Network& network, const io::Location& row) {
 
   place.zone(network, row.zone).add_location(location);
   network._activity_locations_container.push_back(&location);
-  network._network_io_maps.location_id_to_ptr_map.assign(row.location, &location);
+  if (!network._network_io_maps.location_id_to_ptr_map.insert(row.location, &location))
+    THROW_FATAL_ERROR(place.at("location") << "an earlier row has the same id.");
   return location;
 }
 

@@ -148,7 +148,8 @@ void add_facility(Network& network, const Tariffs& tariffs, const io::Parking& r
 
   parking._zone->_parking_facilities.push_back(&parking);
   network._parking_container.push_back(&parking);
-  network._parking_id_to_ptr_map.assign(row.parking, &parking);
+  if (!network._parking_id_to_ptr_map.insert(row.parking, &parking))
+    THROW_FATAL_ERROR(place.at("parking") << "an earlier row has the same id.");
 }
 
 // What the same stay costs at each facility.

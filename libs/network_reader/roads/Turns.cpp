@@ -1,8 +1,10 @@
 // The tables Connection and Pocket.
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <set>
+#include <span>
 #include <string_view>
 #include <unordered_map>
 #include <utility>
@@ -83,6 +85,24 @@ void add_restricted_lanes_connections(Network& network) {
   }
 }
 
+// Signals refuse them without naming the cause, and elsewhere they double the room for a turn.
+void warn_of_repeated_turns(const Network& network) {
+  int count = 0;
+  const Turn_Movement* first = nullptr;
+  for (const Link* link : network._links_container) {
+    std::span<Turn_Movement* const> turns = link->outbound_turn_movements;
+    for (; !turns.empty(); turns = turns.first(turns.size() - 1)) {
+      const auto earlier = turns.first(turns.size() - 1);
+      if (std::ranges::count(earlier, turns.back()->outbound_link, &Turn_Movement::outbound_link) == 0) continue;
+      if (++count == 1) first = turns.back();
+    }
+  }
+  if (count > 0)
+    Log::warnStream() << "The Connection table has " << count << " turns more than once: row " << first->dbid
+                      << " leads from link " << first->inbound_link->dbid << " to " << first->outbound_link->dbid
+                      << ", as an earlier one does. Delete the repeated rows.";
+}
+
 int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {
   if (type == "RIGHT_TURN" || type == "RIGHT_MERGE") return link.right_pocket_lanes;
   if (type == "LEFT_TURN" || type == "LEFT_MERGE") return link.left_pocket_lanes;
@@ -111,6 +131,7 @@ void Network_DB_Reader::_read_turn_movement_data(Database& db) {
 
   Log::info("Configuring Connections");
   network.attach_turns_to_links();
+  warn_of_repeated_turns(network);
 }
 
 void Network_DB_Reader::_read_pocket_data(Database& db) {
