@@ -36,8 +36,8 @@ void store_default(odb::database& database, const std::string& name, const std::
   } catch (const odb::recoverable& error) {
     warn_unwritable(description, error);
   } catch (const odb::sqlite::database_exception& error) {
-    // CANTOPEN: the folder doesn't let SQLite create its journal.
-    if (error.error() == SQLITE_READONLY || error.error() == SQLITE_CANTOPEN)
+    // CANTOPEN: the folder doesn't let SQLite create its journal. ERROR: the table is a view.
+    if (error.error() == SQLITE_READONLY || error.error() == SQLITE_CANTOPEN || error.error() == SQLITE_ERROR)
       return warn_unwritable(description, error);
     THROW_FATAL_ERROR("DB error " << error.what() << ':' << error.message() << " in writing " << description);
   } catch (const std::exception& error) {

@@ -55,6 +55,12 @@ TEST_F(Settings, AFileThatAnotherReaderHoldsGivesAWarningAndTheDefault) {
   EXPECT_EQ(rows(), "");
 }
 
+TEST_F(Settings, OfAViewKeepTheirDefaults) {
+  run_sql(db, "ALTER TABLE About_Model RENAME TO Kept");
+  run_sql(db, "CREATE VIEW About_Model AS SELECT * FROM Kept");
+  EXPECT_EQ(read_about_model_tx(db, "name", "default"), "default");
+}
+
 TEST_F(Settings, OtherFailuresAreErrors) {
   run_sql(db, "CREATE TRIGGER refuse BEFORE INSERT ON About_Model BEGIN SELECT RAISE(ABORT, 'no'); END");
   EXPECT_FATAL(read_about_model_tx(db, "name", "default"), "About_Model key name - default");
