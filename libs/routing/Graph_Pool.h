@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -34,6 +35,7 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   Road_Bounds road_bounds;                    // for all three
   std::optional<Multimodal_Graph> multimodal_graph;  // with "multimodal_routing"
   std::once_flag lack_of_multimodal_graph;           // is worth one warning
+  std::atomic<bool> has_closed_roads = false;        // since the first closure, for searches that needn't look before
 
   // Stays empty in a world without workers, where no tree router runs.
   Tree_Results tree_results;

@@ -47,6 +47,7 @@ void Routable_Network::_update_edge_turn_cost(const Link& link, float travel_tim
                       << link.uuid << ", edge_cost=" << travel_time << ", outbound_turn_index=" << outbound_turn_index
                       << ", turn_cost'" << turn_cost << " s\n");
   current_.update(edge, travel_time, tolls, outbound_turn_index, turn_cost);
+  if (turn_cost >= unreached) graphs_.has_closed_roads = true;
   graphs_.road_bounds.allow_for(edge, travel_time, tolls, outbound_turn_index, turn_cost);
 }
 

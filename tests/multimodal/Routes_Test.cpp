@@ -2,7 +2,9 @@
 // a stop or dock. A bus leaves stop i 30 i seconds after its start, a train 40 i, and both take 20 s to the next.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <span>
 #include <string>
@@ -10,6 +12,7 @@
 #include <vector>
 
 #include "Transit_City.h"
+#include "loaded_city/Roads.h"
 #include "scenario_manager/Scenario.h"
 
 namespace city {
@@ -283,6 +286,20 @@ TEST(Multimodal_Routes, DriveForThreeMinutesAndBoardATrainFirst) {
   EXPECT_FALSE(next_door.valid_trajectory);
   EXPECT_THAT(next_door.mode_history,
               ElementsAre(Mode::PARK_AND_RIDE, Mode::PARK_AND_RIDE, Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT));
+}
+
+TEST(Multimodal_Routes, DriveRoundARoadThatIsClosed) {
+  const Grid grid = {.size = 40};
+  const Roads loaded(city_with_transit(grid));
+  const Request request = {Mode::PARK_AND_RIDE, {0, 0}, {36, 36}};
+  const Movement_Plan before = routed(request, grid);
+  Link& road = *before.trajectory_container[2].link;
+  ASSERT_TRUE(road.is_road());
+  road.num_lanes = 0;
+  loaded.set_turn_penalty(before.trajectory_container[1].link->uuid, road.uuid, std::numeric_limits<float>::max());
+  const Movement_Plan after = routed(request, grid);
+  EXPECT_EQ(after.mode(), Mode::PARK_AND_RAIL);
+  EXPECT_EQ(std::ranges::count(after.trajectory_container, &road, &Trajectory_Unit::link), 0);
 }
 
 TEST(Multimodal_Routes, LeadBackToAParkedCar) {

@@ -35,6 +35,9 @@ Ways ways_off_road(const Mode_Rules& rules) {
   return ways_of(rules) & ~(rules.driving == Driving::hailed ? 0 : only(Way::road));
 }
 
+// One that has no lanes in its table is open.
+bool is_closed_road(const Link& road) { return road.num_lanes == 0 && road.base_num_lanes > 0; }
+
 }  // namespace
 
 Evaluator::Evaluator(const Multimodal_Graph& graph, const Routing_Data& data, Multimodal_Labels& labels,
@@ -97,6 +100,7 @@ bool Evaluator::Visit_Multimodal_Neighbors(Edge from) {
         Evaluate_Bike_Neighbor(move());
         break;
       case Way::road:
+        if (data_.has_closed_roads && is_closed_road(link(to))) break;
         if (rules_.driving == Driving::hailed)
           Evaluate_TNC_Drive_Neighbor(move());
         else
