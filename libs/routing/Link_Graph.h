@@ -51,7 +51,8 @@ class Link_Graph {
   Position position(Edge edge) const { return records_[edge].position; }
 
   // The turns that leave an edge, and the edge that a turn leads to.
-  auto turns(Edge edge) const { return indexes(records_[edge].first_turn, records_[after(edge)].first_turn); }
+  auto turns(Edge edge) const { return indexes(first_turn(edge), first_turn(after(edge))); }
+  Turn first_turn(Edge edge) const { return records_[edge].first_turn; }
   Edge head(Turn turn) const { return heads_[turn]; }
 
   // The successors of an edge share their upstream end, so their numbers follow each other from this one on.

@@ -1,5 +1,7 @@
 #include "routing/Search_State.h"
 
+#include <algorithm>
+
 #include "core/Huge_Pages.h"
 
 namespace velmora {
@@ -12,7 +14,11 @@ Search_State::Search_State(std::size_t edge_count)
 }
 
 void Search_State::reset() {
-  for (const Edge edge : touched()) labels_[edge] = {};
+  constexpr std::size_t many = 16;  // writing so many labels in a row takes no longer than one here and there
+  if (touched_count_ > labels_.size() / many)
+    std::ranges::fill(labels_, Label{});
+  else
+    for (const Edge edge : touched()) labels_[edge] = {};
   touched_count_ = 0;
   open_.clear();
 }

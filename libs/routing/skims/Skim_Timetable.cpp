@@ -17,6 +17,7 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
   for (const Transit_Hop& hop : graph.hops()) runs += hop.pattern->_trips.size();
   reserve_huge(hops_, graph.hops().size());
   reserve_huge(runs_, runs);
+  reserve_huge(crowds_, runs);
   reserve_huge(latest_departures_, runs);
   for (const Transit_Hop& hop : graph.hops()) {
     const Link& link = *graph.links().link(hop.edge);
@@ -31,15 +32,17 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
                      .first_departure = 0,
                      .runs_per_second = 0,
                      .in_order = true,
+                     .is_crowded = false,
                      .type = link.link_type});
     int latest = std::numeric_limits<int>::min();
     for (const Transit_Vehicle_Trip* trip : hop.pattern->_trips) {
       const auto seats = static_cast<float>(trip->_seated_capacity);
       const float load = trip->_expected_loads[hop.stop];
       runs_.push_back({.departure = trip->_scheduled_departure_times[hop.stop],
-                       .arrival = trip->_scheduled_arrival_times[hop.stop + 1],
-                       .crowding_penalty = data.crowding_penalty(load, 2 * seats).value_or(-1),
-                       .stand_weight = load > seats ? data.stand_weight : 0});
+                       .arrival = trip->_scheduled_arrival_times[hop.stop + 1]});
+      crowds_.push_back({.penalty = data.crowding_penalty(load, 2 * seats).value_or(-1),
+                         .stand_weight = load > seats ? data.stand_weight : 0});
+      if (crowds_.back().penalty != 0 || crowds_.back().stand_weight != 0) hops_.back().is_crowded = true;
       if (runs_.back().departure < latest) hops_.back().in_order = false;
       latest = std::max(latest, runs_.back().departure);
       latest_departures_.push_back(latest);

@@ -19,9 +19,13 @@ class Skim_Timetable {
   // One trip over a hop.
   struct Run {
     int departure;
-    int arrival;             // at the next stop
-    float crowding_penalty;  // of boarding; negative if there is no place left
-    float stand_weight;      // 0 if there are seats
+    int arrival;  // at the next stop
+  };
+
+  // What the other passengers of a run cost.
+  struct Crowd {
+    float penalty = 0;       // of boarding; negative if there is no place left
+    float stand_weight = 0;  // 0 if there are seats
   };
 
   struct alignas(64) Hop {
@@ -38,7 +42,8 @@ class Skim_Timetable {
     float least_ride;
     float first_departure;
     float runs_per_second;
-    bool in_order;  // no run overtakes another before the stop
+    bool in_order;    // no run overtakes another before the stop
+    bool is_crowded;  // some run is
     Link_Components::Types::Link_Type_Keys type;
   };
 
@@ -48,6 +53,7 @@ class Skim_Timetable {
   const Hop& hop(std::uint32_t hop) const { return hops_[hop]; }
   // In the order of the pattern's trips.
   std::span<const Run> runs(const Hop& hop) const { return std::span(runs_).subspan(hop.first_run, hop.run_count); }
+  Crowd crowd(const Hop& hop, std::size_t run) const { return hop.is_crowded ? crowds_[hop.first_run + run] : Crowd{}; }
   // The first run from which on a trip may leave at `time` or later. It is found soonest from a guess near it.
   std::size_t first_run_from(const Hop& hop, float time, std::size_t guess) const;
   // A good one, since most lines keep a headway.
@@ -56,8 +62,12 @@ class Skim_Timetable {
     return static_cast<std::size_t>(std::clamp(share, 0.0f, static_cast<float>(hop.run_count - 1)));
   }
 
-  // Start to load a hop, and then the runs around a time.
+  // Start to load a hop and the one after it, where the same run goes on from there, and the runs around a time.
   void prefetch(std::uint32_t hop) const { __builtin_prefetch(&hops_[hop]); }
+  void prefetch_next(const Hop& hop, std::uint32_t run) const {
+    __builtin_prefetch(&hop + 1);
+    __builtin_prefetch(runs_.data() + hop.first_run + hop.run_count + run);
+  }
   void prefetch_runs(const Hop& hop, float time) const {
     __builtin_prefetch(&runs_[hop.first_run + guess_run(hop, time)]);
   }
@@ -65,6 +75,7 @@ class Skim_Timetable {
  private:
   std::vector<Hop> hops_;
   std::vector<Run> runs_;
+  std::vector<Crowd> crowds_;           // like `runs_`
   std::vector<int> latest_departures_;  // of a run and all before it
 };
 

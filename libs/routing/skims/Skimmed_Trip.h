@@ -9,7 +9,7 @@
 namespace velmora {
 
 // What a trip takes to the end of some link. Times are seconds.
-struct Skimmed_Trip {
+struct alignas(64) Skimmed_Trip {
   float transit_time() const { return ride_times[0] + ride_times[1] + ride_times[2]; }
   float transit_wait() const { return waits[0] + waits[1] + waits[2]; }
 
@@ -30,6 +30,11 @@ struct Skimmed_Trip {
 // What the searches of one thread use again and again, so that they allocate nothing once they are warm.
 struct Skim_Memory {
   std::vector<Skimmed_Trip> trips;
+  struct Leg_End {
+    float cost;
+    float time;
+  };
+  std::vector<Leg_End> leg_ends;  // by vertex: of a whole trip whose latest leg, on foot or by car, has got there
   struct Node_State {
     float least_walk;  // of those who have tried the walkways that leave it
     float first_cost;  // of the first who comes on foot without a fare to pay, and how long he has walked then

@@ -150,7 +150,7 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
     turns_.add();
     for (const Turn turn : graph.links().turns(edge)) {
       const Vertex next = vertices[number(graph.links().head(turn))];
-      turns_.append({next, turn});
+      turns_.append(next);
       if (!counted[next]) ++roads_from_[graph.edge(edges_[next]).from];
       counted[next] = true;
     }

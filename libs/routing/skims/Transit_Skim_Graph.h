@@ -33,11 +33,6 @@ class Transit_Skim_Graph {
     bool meets_roads : 1;     // at its end, for those who come by anything but a road
   };
 
-  struct Road_Turn {
-    Vertex next;
-    Turn turn;
-  };
-
   // A link on which a trip to a location may end.
   struct Ending {
     Vertex vertex;
@@ -63,7 +58,8 @@ class Transit_Skim_Graph {
   auto exits(Node node) const { return std::views::iota(first_exits_[node], first_exits_[node + 1]); }
   // The roads that one may get onto there from anything but a road.
   std::span<const Vertex> roads_to_enter(Node node) const { return entries_.group(node); }
-  std::span<const Road_Turn> turns(Vertex road) const { return turns_.group(road - first_road_); }
+  // Where the turns from a road lead, turn by turn as in the multimodal graph.
+  std::span<const Vertex> roads_after(Vertex road) const { return turns_.group(road - first_road_); }
   float toll(Vertex road) const { return tolls_.empty() ? 0 : tolls_[road - first_road_]; }
   // How many roads leave a node by turns.
   std::uint32_t roads_from(Node node) const { return roads_from_.empty() ? 0 : roads_from_[node]; }
@@ -74,7 +70,7 @@ class Transit_Skim_Graph {
   // Start to load what a search will want to know: of a few links from `first` on, of a node, and where a road leads.
   void prefetch_links(Vertex first) const { prefetch_four(links_, Edge{first}); }
   void prefetch_node(Node node) const { __builtin_prefetch(first_exits_.data() + node); }
-  void prefetch_turns(Vertex road) const { __builtin_prefetch(turns(road).data()); }
+  void prefetch_turns(Vertex road) const { __builtin_prefetch(roads_after(road).data()); }
 
   // By the position of a location among those: the first link that is reached at all counts.
   std::span<const Ending> endings_by_car(std::uint32_t location) const { return endings_by_car_.group(location); }
@@ -98,7 +94,7 @@ class Transit_Skim_Graph {
   Vertex first_road_ = 0;
   std::vector<float> tolls_;  // by road; empty if all are free
   std::vector<std::uint32_t> roads_from_;
-  Grouped<Road_Turn> turns_;
+  Grouped<Vertex> turns_;
   Grouped<Vertex> entries_;
   Grouped<Ending> endings_by_car_;
   Grouped<Ending> endings_on_foot_;

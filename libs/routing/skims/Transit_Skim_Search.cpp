@@ -17,7 +17,7 @@ using Driving = Mode_Rules::Driving;
 using Walking = Mode_Rules::Walking;
 
 // The queue loses nothing by this division, and takes out so many links at a time that their data can be loaded ahead.
-float key(float cost) { return cost / 8; }
+float key(float cost) { return cost / 16; }
 
 }  // namespace
 
@@ -36,6 +36,7 @@ Transit_Skim_Search::Transit_Skim_Search(const Multimodal_Graph& network, const 
       destinations_left_(graph.destinations().size()) {
   memory_.trips.clear();
   if (memory_.trips.capacity() == 0) reserve_huge(memory_.trips, graph.vertex_count());
+  memory_.leg_ends.resize(graph.vertex_count());
   constexpr float none = std::numeric_limits<float>::infinity();
   memory_.nodes.resize(graph.node_count());
   for (Node node = 0; node < graph.node_count(); ++node)
@@ -47,36 +48,45 @@ void Transit_Skim_Search::run(std::span<const Vertex> origins) {
   for (const Vertex origin : origins)
     if (!is_reached(origin)) start(origin);
   float end = std::numeric_limits<float>::infinity();
-  while (const auto next = state_.settle_next()) {
+  for (bool is_new_batch = true; const auto next = state_.settle_next(); is_new_batch = state_.upcoming(1) == no_edge) {
     if (next->cost >= end) return;
-    prefetch();
+    prefetch(is_new_batch);
     settle(number(next->edge), next->cost);
     if (destinations_left_ == 0 && !exhaustive_ && std::isinf(end)) end = last_cost();
   }
 }
 
-// A search waits mostly for memory. What one step has loaded tells the next what to load.
-inline void Transit_Skim_Search::prefetch() const {
-  if (const Edge third = state_.upcoming(12); third != no_edge) {
-    state_.prefetch_labels(third);
-    graph_.prefetch_links(number(third));
-  }
-  if (const Edge second = state_.upcoming(8); second != no_edge) {
-    const Skim_Link& link = graph_.link(number(second));
-    __builtin_prefetch(&memory_.trips[number(state_.parent(second)) & ~own_trip]);
+// A search waits mostly for memory. What one step has loaded tells the next what to load. The links that are settled
+// next are made ready together when they leave the queue as a new batch, and one by one from then on.
+inline void Transit_Skim_Search::prefetch(bool is_new_batch) const {
+  constexpr std::size_t leads[] = {24, 16, 8};
+  const auto load = [&](std::size_t lead, auto step) {
+    for (std::size_t i = is_new_batch ? 1 : lead; i <= lead; ++i)
+      if (const Edge link = state_.upcoming(i); link != no_edge) step(number(link));
+  };
+  load(leads[0], [&](Vertex vertex) {
+    state_.prefetch_labels(Edge{vertex});
+    graph_.prefetch_links(vertex);
+  });
+  load(leads[1], [&](Vertex vertex) {
+    const Skim_Link& link = graph_.link(vertex);
+    __builtin_prefetch(&memory_.trips[number(state_.parent(Edge{vertex})) & ~own_trip]);
     graph_.prefetch_node(link.to);
     __builtin_prefetch(&memory_.nodes[link.to]);
-    if (link.way == Way::road) graph_.prefetch_turns(number(second));
+    if (link.way == Way::road) graph_.prefetch_turns(vertex);
     if (link.way == Way::transit) timetable_.prefetch(link.hop);
-  }
-  if (const Edge first = state_.upcoming(4); first != no_edge) {
-    const Skim_Link& link = graph_.link(number(first));
+  });
+  load(leads[2], [&](Vertex vertex) {
+    const Skim_Link& link = graph_.link(vertex);
     for (const Vertex start : {graph_.first_exit(link.to), graph_.first_road(link.to)}) {
       graph_.prefetch_links(start);
       state_.prefetch_labels(Edge{start});
       if (link.way != Way::road) break;
     }
-  }
+    if (link.way == Way::transit)
+      timetable_.prefetch_next(timetable_.hop(link.hop),
+                               memory_.trips[number(state_.parent(Edge{vertex})) & ~own_trip].run);
+  });
 }
 
 // From there on, nothing changes a trip to a destination.
@@ -90,17 +100,12 @@ Skimmed_Trip Transit_Skim_Search::trip_to(Vertex vertex) const {
   const std::uint32_t label = number(state_.parent(Edge{vertex}));
   if (label & own_trip) return memory_.trips[label & ~own_trip];
   Skimmed_Trip trip = memory_.trips[label];
-  const float time = state_.time(Edge{vertex});
-  if (const Skim_Link& link = graph_.link(vertex); link.way == Way::walk) {
-    trip.cost += data_.walk_weight * link.time;
-    trip.time += link.time;
-    trip.walk_time = time;
+  std::tie(trip.cost, trip.time) = std::tie(memory_.leg_ends[vertex].cost, memory_.leg_ends[vertex].time);
+  if (graph_.link(vertex).way == Way::walk) {
+    trip.walk_time = state_.time(Edge{vertex});
   } else {
-    const float toll = graph_.toll(vertex);
-    trip.cost = trip.cost + data_.car_weight * time + data_.seconds_worth(toll);
-    trip.time += time;
-    trip.car_time += time;
-    trip.money += toll;
+    trip.car_time = state_.time(Edge{vertex});
+    trip.money += graph_.toll(vertex);
   }
   return trip;
 }
@@ -132,18 +137,21 @@ void Transit_Skim_Search::settle(Vertex vertex, float cost) {
   alighting_fare_ = 0;
   const Skim_Link& link = graph_.link(from_);
   const std::uint32_t label = number(state_.parent(Edge{vertex}));
-  trip_ = label & own_trip ? label & ~own_trip : no_trip;
-  if (trip_ == no_trip && link.way == Way::walk) {
-    walk_time_ = state_.time(Edge{vertex});
-    if (gains_nothing(link, walk_time_)) return;
+  const Skimmed_Trip& known = memory_.trips[label & ~own_trip];
+  std::tie(walk_time_, car_time_) = std::tie(known.walk_time, known.car_time);
+  if (label & own_trip) {
+    trip_ = label & ~own_trip;
+    time_ = known.time;
   } else {
-    const Skimmed_Trip& known = memory_.trips[label & ~own_trip];
-    walk_time_ = known.walk_time;
-    if (link.way == Way::transit)
-      alighting_fare_ = fare_due(known, timetable_.hop(link.hop));
-    else if (gains_nothing(link, walk_time_))
-      return;
+    trip_ = no_trip;
+    trip_before_ = label;
+    time_ = memory_.leg_ends[vertex].time;
+    (link.way == Way::walk ? walk_time_ : car_time_) = state_.time(Edge{vertex});
   }
+  if (link.way == Way::transit)
+    alighting_fare_ = fare_due(known, timetable_.hop(link.hop));
+  else if (gains_nothing(link, walk_time_))
+    return;
   if (link.way == Way::road || link.meets_roads) go_on_by_road(link);
   leave_road_or_vehicle(link);
 }
@@ -167,10 +175,21 @@ std::uint32_t Transit_Skim_Search::stored_trip() {
   return trip_;
 }
 
+inline Edge Transit_Skim_Search::trip_before(Way leg) {
+  const bool goes_on =
+      trip_ == no_trip && graph_.link(from_).way == leg && (leg == Way::walk || graph_.toll(from_) == 0);
+  return Edge{goes_on ? trip_before_ : stored_trip()};
+}
+
 void Transit_Skim_Search::go_on_by_road(const Skim_Link& link) {
   const bool hails = graph_.rules().driving == Driving::hailed;
   if (link.way == Way::road) {
-    for (const auto& [next, turn] : graph_.turns(from_)) hails ? hail(next, turn, false) : drive(next, turn);
+    const Link_Graph& links = network_.links();
+    std::uint32_t turn = data_.blend ? number(links.first_turn(graph_.edge(from_))) : 0;
+    for (const Vertex next : graph_.roads_after(from_)) {
+      hails ? hail(next, Turn{turn}, false) : drive(next, Turn{turn});
+      ++turn;
+    }
   } else if (trip().transit_time() > (hails ? 0 : shortest_leg)) {
     for (const Vertex next : graph_.roads_to_enter(link.to))
       if (hails)
@@ -210,7 +229,7 @@ bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
     case Walking::always:
       return true;
     case Walking::after_driving:
-      return link.way != Way::road || trip_to(from_).car_time > shortest_leg;
+      return link.way != Way::road || car_time_ > shortest_leg;
     case Walking::after_hailed_ride:
       return trip().pick_ups == 0 ||
              (static_cast<float>(trip().pick_ups) * data_.fmlm_min_drive_time < trip().car_time &&
@@ -236,7 +255,8 @@ inline void Transit_Skim_Search::walk(Vertex next) {
     return reach(next, longer_trip);
   }
   count(next);
-  const Search_State::Label label = {cost, walk_time, Edge{stored_trip()}};
+  note_leg(next, cost, link.time);
+  const Search_State::Label label = {cost, walk_time, trip_before(Way::walk)};
   Skim_Memory::Node_State& end = memory_.nodes[link.to];
   // Trips come to the start of a walkway by rising cost, so the first over it without a fare to pay is its last word.
   const bool is_second = cost >= end.first_cost && walk_time >= end.first_walk;
@@ -252,7 +272,8 @@ inline void Transit_Skim_Search::drive(Vertex next, Turn turn) {
   if (!state_.improves(Edge{next}, cost)) return;
   count(next);
   memory_.nodes[graph_.link(from_).to].roads_left -= !is_reached(next);
-  const Search_State::Label label = {cost, time, Edge{stored_trip()}};
+  note_leg(next, cost, time);
+  const Search_State::Label label = {cost, car_time_ + time, trip_before(Way::road)};
   if (gains_nothing(graph_.link(next), walk_time_))
     state_.note(Edge{next}, label);
   else
@@ -285,7 +306,7 @@ inline float Transit_Skim_Search::road_time(Vertex next, Turn turn) {
   const float time = graph_.link(next).time;
   if (!data_.blend || turn == no_turn) return time;
   return data_.blend->time_dep_cost_between(network_.turn_record(turn), 0, time,
-                                            data_.blend->arrival(data_.start_time + trip().time));
+                                            data_.blend->arrival(data_.start_time + time_));
 }
 
 void Transit_Skim_Search::ride(Vertex next) {
@@ -314,7 +335,7 @@ void Transit_Skim_Search::board(Vertex next, const Hop& hop, bool from_same_line
     const auto wait = static_cast<float>(runs[i].departure - now);
     if (wait < 0) continue;
     if (from_same_line && i == trip().run) return;
-    if (runs[i].crowding_penalty < 0) continue;
+    if (timetable_.crowd(hop, i).penalty < 0) continue;
     const float counted = trip().boardings == 0 ? first_wait(runs, i, wait) : wait;
     return take(next, hop, static_cast<std::uint32_t>(i), runs[i].departure, counted, /*boards=*/true);
   }
@@ -334,11 +355,11 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
   const int boardings = before.boardings + boards;
   if (static_cast<float>(boardings) > data_.transit_wait_count_threshold) return;
   const Run& vehicle = timetable_.runs(hop)[run];
+  const Skim_Timetable::Crowd crowd = timetable_.crowd(hop, run);
   const double arrival = std::max<double>(vehicle.arrival, start + 1);
   const auto in_vehicle = static_cast<float>(arrival - start);
   float cost = cost_ + data_.wait_weight_on(hop.type) * wait + data_.ivt_weight_on(hop.type) * in_vehicle +
-               (boards ? next_penalty_ : 0) + vehicle.stand_weight * in_vehicle +
-               (boards ? vehicle.crowding_penalty : 0);
+               (boards ? next_penalty_ : 0) + crowd.stand_weight * in_vehicle + (boards ? crowd.penalty : 0);
   if (!state_.improves(Edge{next}, cost)) return;
 
   Skimmed_Trip longer_trip = before;

@@ -37,9 +37,9 @@ class Transit_Skim_Search {
   using Hop = Skim_Timetable::Hop;
   using Run = Skim_Timetable::Run;
 
-  // The parent in a link's label is the trip to its end with `own_trip` set, or else the trip that a walkway or road
-  // continues: few of these are continued themselves, and only those are worth spelling out. The label's time is that
-  // of the road, and on a walkway all the time on foot.
+  // The parent in a link's label is the trip to its end with `own_trip` set, or else the one that a leg on foot or by
+  // car continues: only where that leg ends is the longer trip worth spelling out. The label's time is then all the
+  // time on foot, or by car.
   static constexpr std::uint32_t own_trip = 1u << 31;
   static constexpr std::uint32_t no_trip = own_trip - 1;
 
@@ -47,7 +47,7 @@ class Transit_Skim_Search {
 
   void start(Vertex origin);
   void settle(Vertex vertex, float cost);
-  void prefetch() const;
+  void prefetch(bool is_new_batch) const;
   bool gains_nothing(const Skim_Link& link, float walk_time) const;
   float last_cost() const;
 
@@ -69,6 +69,9 @@ class Transit_Skim_Search {
   // Its trip, which is stored if it wasn't yet.
   std::uint32_t stored_trip();
   const Skimmed_Trip& trip() { return memory_.trips[stored_trip()]; }
+  // The trip that a leg goes on from there, if it is of the same kind as the link that is being settled.
+  Edge trip_before(Way leg);
+  void note_leg(Vertex next, float cost, float seconds) { memory_.leg_ends[next] = {cost, time_ + seconds}; }
 
   void count(Vertex next) { destinations_left_ -= graph_.link(next).is_destination && !is_reached(next); }
   void reach(Vertex next, const Skimmed_Trip& trip);
@@ -87,8 +90,11 @@ class Transit_Skim_Search {
   // Of the link that is being settled.
   Vertex from_ = 0;
   std::uint32_t trip_ = no_trip;
+  std::uint32_t trip_before_ = no_trip;  // the leg that ends there, if `trip_` isn't stored
   float cost_ = 0;
+  float time_ = 0;
   float walk_time_ = 0;
+  float car_time_ = 0;
   float alighting_fare_ = 0;  // due when the traveller leaves the vehicle
   float next_penalty_ = 0;    // of another boarding
 };
