@@ -115,7 +115,8 @@ TEST(Multimodal_Estimate, ComesFromTheZoneTablesWhereTheyAreFilled) {
   };
   EXPECT_NEAR(first_estimate(), 3 * (144 + 72), 2);
   tables.fill(0, [&](velmora::Zone_Costs::Row costs) {
-    costs.arrive_by(graph.links().edge_of(&link_of(walkway(grid.east_street(1, 0)))), 123);
+    const velmora::Edge arrival = graph.links().edge_of(&link_of(walkway(grid.east_street(1, 0))));
+    costs.arrive(graph.edge(arrival).to, /*on_foot=*/true, 123);
   });
   EXPECT_EQ(first_estimate(), 123 + 3 * 144);
 }

@@ -25,20 +25,6 @@ struct Drive_to_Transit_Tree_Agent_Implementation {
   float step(const Multimodal_Graph& graph, Edge, Edge next) const { return graph._drive_cost(next); }
 };
 
-// Weighted seconds without a car and without waiting. Getting on and getting off share a transfer's penalty.
-struct Multimodal_Dijkstra_Tree_Agent_Implementation {
-  explicit Multimodal_Dijkstra_Tree_Agent_Implementation(const Routing_Parameters& parameters)
-      : change_penalty(0.5f * parameters.transferPenalty) {}
-
-  float start(const Multimodal_Graph& graph, Edge origin) const { return graph._heuristic_cost(origin); }
-  float step(const Multimodal_Graph& graph, Edge current, Edge next) const {
-    const bool changes = graph.edge(current).type != graph.edge(next).type;
-    return graph._heuristic_cost(next) + (changes ? change_penalty : 0);
-  }
-
-  float change_penalty;
-};
-
 // An agent on the multimodal graph, as a rule for `grow_tree`.
 template <class Agent>
 struct Multimodal_Tree_Rule {

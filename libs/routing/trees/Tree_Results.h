@@ -6,6 +6,7 @@
 
 #include "core/Model.h"
 #include "core/Spin_Lock.h"
+#include "routing/trees/Arrival_Graph.h"
 #include "routing/trees/Zone_Costs.h"
 
 namespace velmora {
@@ -23,7 +24,9 @@ struct Tree_Results {
   std::vector<float> _drive_to_parking_cost;  // seconds to the end of the nearest road with parking for transit
   std::vector<std::vector<Walkable_Link>> _walkable_links;  // nearer than "walkThreshold", in the network's order
 
+  // Weighted seconds without a car and without waiting, and what the trees that find them grow on.
   std::optional<Zone_Costs> _zone_heuristic_costs;
+  std::optional<Arrival_Graph> arrival_graph;
 
   // By the code of the origin and that of a link which it leads to.
   template <class Value>

@@ -89,21 +89,12 @@ void Dijkstra_for_Walking_Truncated::_Compute_Walking_Truncated_Dijkstra_Tree() 
 }
 
 void Dijkstra_for_Heuristics::_Compute_MM_Dijkstra_Tree() {
-  Routable_Network& network = checked_network();
-  const Multimodal_Graph& graph = *network._graph_pool().multimodal_graph;
-  const Multimodal_Dijkstra_Tree_Agent_Implementation agent(Routable_Network::parameters());
-  results(network)._zone_heuristic_costs->fill(_origin->_internal_id, [&](Zone_Costs::Row costs) {
-    for (const Link* link : _origin->_links) costs.start_with(graph.links().edge_of(link));
-    // Of the links of one type that lead into a node, only the first to be settled gets anybody further.
-    std::vector<std::uint32_t> types_into(graph.node_count());
-    grow_multimodal_tree(network, agent, _origin->_links, [&](Settled settled) {
-      const Multimodal_Edge& last = graph.edge(settled.edge);
-      const std::uint32_t type = 1u << last.type;
-      if (types_into[last.to] & type) return Growth::end_here;
-      types_into[last.to] |= type;
-      costs.arrive_by(settled.edge, settled.cost);
-      return Growth::go_on;
-    });
+  const Graph_Pool& graphs = checked_network()._graph_pool();
+  const Link_Graph& links = graphs.multimodal_graph->links();
+  results(checked_network())._zone_heuristic_costs->fill(_origin->_internal_id, [&](Zone_Costs::Row costs) {
+    for (const Link* link : _origin->_links) costs.start_with(links.edge_of(link));
+    graphs.tree_results.arrival_graph->grow(
+        _origin->_links, [&](Node node, bool on_foot, float cost) { costs.arrive(node, on_foot, cost); });
   });
 }
 

@@ -88,8 +88,10 @@ void schedule_multimodal_trees(Network& network, Graph_Pool& graphs) {
         network, links_where(links, [](const Link* link) { return lets_people_out(link->link_type); }));
   }
   if (parameters._multimodal_dijkstra) {
-    results._zone_heuristic_costs.emplace(*graphs.multimodal_graph, network._zones_by_index.size(),
-                                          Multimodal_Dijkstra_Tree_Agent_Implementation{parameters}.change_penalty);
+    // Getting on and getting off share a transfer's penalty.
+    const float change_penalty = 0.5f * parameters.transferPenalty;
+    results.arrival_graph.emplace(*graphs.multimodal_graph, change_penalty);
+    results._zone_heuristic_costs.emplace(*graphs.multimodal_graph, network._zones_by_index.size(), change_penalty);
     execution_manager<Dijkstra_for_Heuristics>()->objects_per_block = 1;  // few, and each takes long
     schedule_from_each<Dijkstra_for_Heuristics>(network, network._zones_by_index);
   }

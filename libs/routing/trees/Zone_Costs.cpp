@@ -8,13 +8,12 @@
 
 namespace velmora {
 
-void Zone_Costs::Row::arrive_by(Edge edge, float cost) {
-  const Multimodal_Edge& last = graph_.edge(edge);
+void Zone_Costs::Row::arrive(Node node, bool on_foot, float cost) {
   const auto with_change = [this](float arrival) {
     return std::signbit(arrival) ? change_penalty_ - arrival : arrival;
   };
-  const float arrival = last.way == Way::walk ? cost : -cost;
-  if (with_change(arrival) < with_change(arrivals_[last.to])) arrivals_[last.to] = arrival;
+  const float arrival = on_foot ? cost : -cost;
+  if (with_change(arrival) < with_change(arrivals_[node])) arrivals_[node] = arrival;
 }
 
 Zone_Costs::Zone_Costs(const Multimodal_Graph& graph, std::size_t zone_count, float change_penalty)

@@ -25,8 +25,8 @@ class Zone_Costs {
 
     // The tree may start with this edge.
     void start_with(Edge edge) { arrivals_[graph_.edge(edge).from] = 0; }
-    // It has got to the end of this one, and to no other of the same type for less.
-    void arrive_by(Edge edge, float cost);
+    // It has got to a node by a walkway or by another type of link, and by none of the same type for less.
+    void arrive(Node node, bool on_foot, float cost);
 
    private:
     const Multimodal_Graph& graph_;
