@@ -72,6 +72,15 @@ TEST_P(Both_Models, OneSeedGivesTheSameRecordsOnAnyNumberOfWorkers) {
   EXPECT_FALSE(tables_of(model.run(1)).at("Trip") == tables_of(first).at("Trip"));
 }
 
+// What is due a second later must not run in the same iteration once more, on another worker perhaps.
+TEST(Whole_Day, GivesTheSameRecordsOnAnyNumberOfWorkersWithLongIterationsToo) {
+  City city = city_with_a_morning(8);
+  city.scenario["miliseconds_per_iteration"] = "6000";
+  city.scenario["write_vehicle_trajectory"] = "true";
+  Model_Folder model(city);
+  expect_same_records(model.run(1), model.run(3));
+}
+
 // From 7:40 on nobody gets off any street, or is taken off it.
 TEST_P(Both_Models, ALockedUpCityEndsOnTimeAndSaysHowManyAreStuck) {
   City city = city_with_a_morning(6);

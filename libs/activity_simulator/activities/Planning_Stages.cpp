@@ -12,7 +12,7 @@
 namespace velmora {
 namespace {
 
-constexpr Seconds release_delay{2};
+constexpr float release_delay = 2;
 
 constexpr bool is_planning_step(sub_iteration::Step step) {
   using namespace sub_iteration;
@@ -25,7 +25,7 @@ constexpr bool is_planning_step(sub_iteration::Step step) {
 Revision release_revision() {
   const World& world = World::Instance();
   const std::uint32_t last = std::max<std::uint32_t>(world.num_iterations(), 1) - 1;
-  return Revision::raw(std::min<std::uint32_t>(Future_Step(release_delay), last), sub_iteration::activity_release);
+  return Revision::raw(std::min(iteration_after(release_delay), last), sub_iteration::activity_release);
 }
 
 }  // namespace
@@ -104,7 +104,7 @@ void Activity_Plan::schedule_addition_if_planned() {
   if (_planning_times.next()) return;
   _planning_times.schedule(
       Stage::add_to_schedule,
-      Revision::raw(Future_Step(Seconds(1)), sub_iteration::add_to_schedule + _person._planning_index));
+      Revision::raw(iteration_after(1), sub_iteration::add_to_schedule + _person._planning_index));
 }
 
 }  // namespace velmora

@@ -40,7 +40,7 @@ void QUELTA_Activity_Plan::_Set_Attribute_Planning_Times(std::uint32_t step) {
                                        {Stage::involved_persons, _horizons._involved_persons_order_key}}};
   std::ranges::stable_sort(order, {}, &Keyed_Stage::second);
 
-  const std::uint32_t iteration = std::max<std::uint32_t>(step, Future_Step(Seconds(1)));
+  const std::uint32_t iteration = std::max(step, iteration_after(1));
   std::uint32_t sub_iteration = sub_iteration::first_activity_attribute;
   for (const auto& [stage, key] : order) _planning_times.schedule(stage, Revision::raw(iteration, sub_iteration++));
   _planning_times.schedule(Stage::route, Revision::raw(iteration, sub_iteration::activity_route));

@@ -80,7 +80,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Activity_Plan& origina
   plan->_activity_plan_id += copy_id_offset;
   plan->_planning_times.mark_done(Stage::add_to_schedule);
   plan->_planning_times.schedule(Stage::route,
-                                 Revision::raw(Future_Step(Seconds(1)), sub_iteration::copied_activity_route));
+                                 Revision::raw(iteration_after(1), sub_iteration::copied_activity_route));
   return enter(std::move(plan));
 }
 
