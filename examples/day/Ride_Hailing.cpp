@@ -33,13 +33,18 @@ constexpr Driver_Settings day_shift = {
 constexpr unsigned tours_between_cleanings = 20;
 constexpr float service_hour = 13;
 
-// A ride was shared if it began before an earlier one in the same car had ended, or ended after the next had begun.
+// A ride that the end of the run cuts short isn't served. One was shared if it began before an earlier one in the same
+// car had ended, or ended after the next had begun.
 constexpr const char* hailed_rides = R"(
     SELECT (SELECT count(*) FROM TNC_Request), count(*), sum(is_shared), avg(wait) / 60, avg(fare)
     FROM (SELECT pickup_time - reserve_time AS wait, fare,
                  pickup_time < max(dropoff_time) OVER (car ROWS BETWEEN UNBOUNDED PRECEDING AND 1 PRECEDING) OR
                      dropoff_time > lead(pickup_time) OVER car AS is_shared
-          FROM TNC_Request WHERE dropoff_time > 0 WINDOW car AS (PARTITION BY assigned_vehicle ORDER BY pickup_time)))";
+          FROM TNC_Request
+          WHERE dropoff_time > 0 AND
+                (tnc_operator, TNC_request_id) NOT IN
+                    (SELECT tnc_operator, request FROM TNC_Trip WHERE final_status = -2 AND has_artificial_trip = 3)
+          WINDOW car AS (PARTITION BY assigned_vehicle ORDER BY pickup_time)))";
 
 // Every station with service bays is one.
 void add_depots(TNC_Operator& cabs) {

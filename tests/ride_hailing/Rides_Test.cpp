@@ -85,6 +85,30 @@ TEST(Rides, ASharedOneHasEachLinkOnce) {
             "0,1,2,1|-1,-2,-2,-2");
 }
 
+// The second rider asks from next door, on the street to which the car is driving already.
+TEST(Rides, SayWhereTheyLedIfTheCarTurnsToANeighbour) {
+  City plan = cab_city();
+  const int street = grid.street_of_location(8, 0);
+  const int next_door = grid.location(7, 0);
+  for (io::Location_Links& road : plan.rows<io::Location_Links>())
+    if (static_cast<int>(road.location) == next_door) road.link = street;
+  Cab_City city(plan);
+  city.add_car({0, 0});
+  city.order(0, {8, 0}, {8, 5});
+  city.order(60, {7, 0}, {8, 5});
+  city.run();
+  EXPECT_EQ(city.ask("SELECT destination, request FROM TNC_Trip LIMIT 1"), std::to_string(next_door) + "|2");
+}
+
+// The car is on its way to both when the run ends, so it has made none of their four stops.
+TEST(Rides, ThatTheEndCutsShortAreMarkedAtEachStop) {
+  Cab_City city;
+  city.add_car({0, 0});
+  for (int i = 0; i < 2; ++i) city.order(3500, {10, 0}, {11, 11});
+  city.run();
+  EXPECT_EQ(city.ask("SELECT count(*), min(has_artificial_trip) FROM TNC_Trip"), "4|3");
+}
+
 TEST(Rides, WaitForTheirTimeForTheirPassengerAndForTheirGoods) {
   Cab_City city;
   for (const int y : {0, 4, 8}) city.add_car({0, y});

@@ -125,7 +125,8 @@ void TNC_Vehicle::turn_to(Action action, CSP_Label stop) {
   _tnc_status = stop.is_pickup ? Status::PICKUP : Status::DROPOFF;
   tour_.last().serve(action, *stop._request);
   target_ = stop.place();
-  const Movement_Plan& plan = *movement_plan();
+  Movement_Plan& plan = *movement_plan();
+  if (target_.link == plan.destination_link) plan.destination_location = target_.location;
   const bool is_on_its_way = target_.location && target_.location == plan.destination_location;
   _reroute_requested = !is_on_its_way && target_.link != plan.destination_link;
 }

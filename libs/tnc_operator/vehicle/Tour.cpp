@@ -91,6 +91,7 @@ void Leg::serve(Action action, const TNC_Request& request) {
 void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
   using namespace Demand_Components::Implementations;
   artificial = car.artificial_trip;
+  record.has_artificial_trip = static_cast<int>(artificial);
   record.final_battery = charge_of(car);
   record.passengers = car.stops().occupancy();
   if (!plan || !(the_demand_records().is_open() || the_scenario().convergence_mode)) return;
@@ -103,7 +104,6 @@ void Leg::_extract_tnc_trip_info_from_movement_plan(const TNC_Vehicle& car) {
   record.skim_travel_time = recorded_skim_time(*plan);
   record.routed_travel_time = plan->routed_travel_time;
   record.toll = plan->tolls_act;
-  record.has_artificial_trip = static_cast<int>(artificial);
 }
 
 void Tour::hand_in() {
