@@ -292,6 +292,16 @@ TEST(SkimUpdate, ASecondDayStartsFromTheFilesOfTheFirst) {
   EXPECT_FLOAT_EQ(second.written("BUS_120_time")[3], ride);
 }
 
+TEST(SkimUpdate, SaysWhichPeriodItHasReadNothingOfAndHandsItOnEmpty) {
+  Skim_Files files({120, 1440});
+  files.matrices.at("auto_1440_distance").assign(4, NAN);
+  Day day(measuring(with_corner_locations(files.city()), "[]"));
+  EXPECT_TRUE(day.log.contains("holds nothing for the period that ends at minute 1440"));
+  EXPECT_FALSE(day.log.contains("holds nothing for the period that ends at minute 120"));
+  day.run();
+  EXPECT_THAT(day.written("auto_1440_time"), Each(IsNan()));
+}
+
 TEST(SkimUpdate, WritesFilesThatPlainHdf5Reads) {
   Day day(measuring(with_corner_locations(), "[120]"));
   day.run();

@@ -4,10 +4,12 @@
 #include <cmath>
 #include <filesystem>
 #include <memory>
+#include <utility>
 
 #include "core/Clock.h"
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
@@ -36,8 +38,15 @@ void Network_Skimmer::read_tables() {
   _update_intervals = files.period_ends();
   if (_update_intervals.empty()) _update_intervals = {std::round(End_Time_t().value() / 60.0f)};
   create_tables();
-  for (std::size_t i = 0; i < _skim_tables.size(); ++i)
-    _skim_tables[i]->fill(std::make_shared<Skim_Rows>(files.read(whole_minutes(_update_intervals[i]))));
+  for (std::size_t i = 0; i < _skim_tables.size(); ++i) {
+    const int end = whole_minutes(_update_intervals[i]);
+    if (Skim_Rows rows = files.read(end); !rows.empty())
+      _skim_tables[i]->fill(std::make_shared<Skim_Rows>(std::move(rows)));
+    else
+      Log::warnStream() << scenario.input_highway_skim_file << " holds nothing for the period that ends at minute "
+                        << end << ": people find no way by car or transit then. Read the skims of a day that came so "
+                        << "far, or that had a period which ended at minute 0.";
+  }
 }
 
 // The last period lasts until midnight, so that every time of day has a table.

@@ -82,16 +82,17 @@ Skim_Rows Skim_File_Reader::read(int end_minute) {
   Log::infoStream() << "Reading skims for time period ending at " << end_minute << " mins";
   const std::string period = '_' + std::to_string(end_minute);
   Skim_Rows rows(zones_.size());
-  read_roads("auto" + period, rows);
+  if (!read_roads("auto" + period, rows)) return {};
   if (transit_)
     for (const Vehicle_Type_Keys mode : skimmed_transit_modes)
       read_transit(Get_Vehicle_Mode_String(mode) + period, mode, rows);
   return rows;
 }
 
-void Skim_File_Reader::read_roads(const std::string& prefix, Skim_Rows& rows) {
-  const std::span time = read_matrix(highway_, prefix + "_time", 0);
+bool Skim_File_Reader::read_roads(const std::string& prefix, Skim_Rows& rows) {
   const std::span distance = read_matrix(highway_, prefix + "_distance", 1);
+  if (std::ranges::all_of(distance, [](float metres) { return std::isnan(metres); })) return false;
+  const std::span time = read_matrix(highway_, prefix + "_time", 0);
   const std::span cost = read_matrix(highway_, prefix + "_cost", 2);
 
   std::size_t i = 0;
@@ -101,6 +102,7 @@ void Skim_File_Reader::read_roads(const std::string& prefix, Skim_Rows& rows) {
       roads[destination] = road_values(time[i], distance[i], cost[i], least_speed_);
     rows[origin->_internal_id].set_roads(*origin, std::move(roads));
   }
+  return true;
 }
 
 void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Rows& rows) {

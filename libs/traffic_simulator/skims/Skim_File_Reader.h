@@ -27,11 +27,12 @@ class Skim_File_Reader {
   // The ends of the highway file's periods, in minutes; there may be none.
   const std::vector<float>& period_ends() const { return period_ends_; }
 
-  // The values of the period that ends at `end_minute`.
+  // The values of the period that ends at `end_minute`; empty if the run that wrote the files never came to it.
   Skim_Rows read(int end_minute);
 
  private:
-  void read_roads(const std::string& prefix, Skim_Rows& rows);
+  // False if no value was ever written.
+  bool read_roads(const std::string& prefix, Skim_Rows& rows);
   void read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Rows& rows);
   std::span<const float> read_matrix(OMXMatrix& file, const std::string& name, std::size_t buffer);
 
