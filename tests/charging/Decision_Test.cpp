@@ -149,7 +149,7 @@ TEST_F(Decision, RanksStationsByTheStrategyOrByTheCostsOfAFleet) {
   };
   for (const auto& [strategy, station] : {std::pair{0, 1}, {1, 2}, {2, 1}, {3, 2}, {4, 1}, {5, 3}})
     EXPECT_EQ(choice(strategy), station) << "strategy " << strategy;
-  EXPECT_FATAL(choice(6), "Station selection strategy is not selected properly!");
+  EXPECT_FATAL(choice(6), "\"EV_station_selection_strategy\" goes from 0 to 5, but is 6.");
 
   EXPECT_EQ(taxi.powertrain->_find_nearest_charging_station_fleet(city.location(1))._uuid, 4) << "a plug is free";
   city.station(4)._add_to_charging_queue(*car.powertrain, -1, Fleet::TNC);

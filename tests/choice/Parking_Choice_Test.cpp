@@ -87,7 +87,8 @@ TEST_F(Parking_Choice, ReservesWhatItChooses) {
   city.parameters.parking._Const_OS = 100;
   EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(errand, 0), &facility(street));
   city.parameters.parking._Const_OS = 2000;
-  EXPECT_FATAL(Parking_Chooser(driver)._Choose_Parking(errand, 0), "Parking: Choice-related error.");
+  EXPECT_FATAL(Parking_Chooser(driver)._Choose_Parking(errand, 0),
+               "Parking: Choice-related error. The coefficients of \"parking_choice_model_file\"");
 
   city.scenario().garage_dist_threshold_miles = 1;
   const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(2, 2), 9 * hour, hour});

@@ -28,7 +28,8 @@ TEST(Value_Of_Time, IsTimeOverMoneyWithinBounds) {
   for (const auto& [mode, dollars] : {std::pair(SOV, 18), {RIDE_AND_UNPARK, 12}, {WALK, 150}, {BIKE, 5}})
     EXPECT_FLOAT_EQ(*value_of_time(mode, -0.1f, drawn), dollars);
   EXPECT_FALSE(value_of_time(SCHOOLBUS, 0, drawn));
-  EXPECT_FATAL(value_of_time(SOV, 0, drawn), "For SOV a division by zero");
+  EXPECT_FATAL(value_of_time(SOV, 0, drawn),
+               "For SOV a division by zero was detected in the VOT calculation. In \"mode_choice_model_file\"");
   EXPECT_FATAL(value_of_time(BUS, 0.5, drawn), "negative VOT was detected from the division of -0.020000/0.500000");
 
   const Mode_Coefficients costs = {.shared_parameters = {}, ._b_Monetary_Cost = -1, ._b_Monetary_Cost_Mandatory = -2};

@@ -197,6 +197,8 @@ TEST(Historical_Routing, ChecksTheFile) {
            {"steps without length", [](History& h) { h.turns.attributes["timestep"] = 0; }, "\"timestep\" of"},
            {"a start before the day", [](History& h) { h.links.attributes["start_time"] = -1; }, "\"start_time\" of"},
            {"rows that would fill the memory", [](History& h) { h.turns.claimed_rows = 1 << 30; }, "1073741824 steps"},
+           {"a run that was killed", [](History& h) { h.turns.rows.clear(); },
+            "the run that wrote the file needs \"output_turn_movement_moe_for_assignment_interval\""},
            {"a missing attribute", [](History& h) { h.turns.attributes.erase("timestep"); }, "timestep"},
        }) {
     const support::Temporary_Folder folder;

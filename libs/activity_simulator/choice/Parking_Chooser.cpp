@@ -118,7 +118,9 @@ class Parking_Choice {
                          << "; Activity Location ID: " << activity_.location()->_uuid
                          << "; Parking Cost: " << option.cost << "; Parking Distance: " << option.distance;
     }
-    THROW_FATAL_ERROR("Parking: Choice-related error.");
+    THROW_FATAL_ERROR(
+        "Parking: Choice-related error. The coefficients of \"parking_choice_model_file\" give a utility of "
+        << utility << ", where only " << -largest_sound_utility << " to " << largest_sound_utility << " make sense.");
   }
 
   io::Parking_Choice_Records common_columns(float departure) const {

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "core/Day_Length.h"
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Huge_Pages.h"
 #include "core/Logging.h"
@@ -30,9 +31,12 @@ struct Measure {
   const char* group;
   const char* table;
   const char* ids;
+  const char* key;  // of the scenario that has a run write the group
 };
-constexpr Measure link_times = {"Link", "link_moe", "link_travel_time", "link_uids"};
-constexpr Measure turn_penalties = {"Turn", "turn_moe", "turn_penalty_by_entry", "turn_uids"};
+constexpr Measure link_times = {"Link", "link_moe", "link_travel_time", "link_uids",
+                                "output_link_moe_for_assignment_interval"};
+constexpr Measure turn_penalties = {"Turn", "turn_moe", "turn_penalty_by_entry", "turn_uids",
+                                    "output_turn_movement_moe_for_assignment_interval"};
 
 class History_File {
  public:
@@ -40,7 +44,7 @@ class History_File {
       : name_(path.string()), file_(HDF5_Read_Write::Open_For_Reading(path)) {}
 
   std::size_t id_count(const Measure& measure) const {
-    const auto [rows, cols] = HDF5_Read_Write::Read_Matrix_Shape(file_, measure.group, measure.ids);
+    const auto [rows, cols] = shape_of(measure, measure.ids);
     return rows * cols;
   }
 
@@ -60,7 +64,7 @@ class History_File {
 
   // The array without its values, once table and attributes are known to fit `records`.
   H5_Data_Array checked_layout(const Measure& measure, std::size_t records) const {
-    const auto [rows, cols] = HDF5_Read_Write::Read_Matrix_Shape(file_, measure.group, measure.table);
+    const auto [rows, cols] = shape_of(measure, measure.table);
     const std::int64_t claimed_records = attribute(measure, "num_records", 0);
     const std::int64_t start_time = attribute(measure, "start_time", 0);
     const std::int64_t time_step = attribute(measure, "timestep", 1);
@@ -91,6 +95,12 @@ class History_File {
   }
 
  private:
+  HDF5_Read_Write::Matrix_Shape shape_of(const Measure& measure, const char* table) const {
+    const Error_Context context("the run that wrote the file needs \"" + std::string(measure.key) +
+                                "\", and must not have been killed");
+    return HDF5_Read_Write::Read_Matrix_Shape(file_, measure.group, table);
+  }
+
   int attribute(const Measure& measure, const char* name, int least) const {
     int value = 0;
     HDF5_Read_Write::Read_Attribute(file_, measure.group, name, value);

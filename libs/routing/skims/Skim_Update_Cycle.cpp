@@ -156,7 +156,8 @@ Revision Skim_Update_Cycle::finish_update() {
   const auto start = std::chrono::steady_clock::now();
   if (report_unreachable_pairs() && _update_index == 0 && skimmer_._update_intervals.size() > 1) {
     Log::error("Excessive travel times found in initial skim period indicates connectivity issues.");
-    THROW_FATAL_ERROR("SKIMM ERRORS FOUND.");
+    THROW_FATAL_ERROR(
+        "SKIMM ERRORS FOUND. \"skimming_errors.log\" beside the log lists the places that no road connects.");
   }
   put_rows_in_place();
   if (std::exchange(transit_follows_, false)) {

@@ -44,7 +44,9 @@ Strategy strategy_of(Vehicle_Use use) {
   if (use == Vehicle_Use::freight) return {};
   const int number = the_scenario().EV_station_selection_strategy;
   if (number < 0 || number >= std::ssize(strategies))
-    THROW_FATAL_ERROR("Station selection strategy is not selected properly!");
+    THROW_FATAL_ERROR(
+        "Station selection strategy is not selected properly! \"EV_station_selection_strategy\" goes from 0 to "
+        << std::ssize(strategies) - 1 << ", but is " << number << '.');
   return strategies[number];
 }
 

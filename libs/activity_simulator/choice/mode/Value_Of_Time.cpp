@@ -95,6 +95,11 @@ float cost_coefficient(ACTIVITY_TYPES type, float income, const Mode_Coefficient
   return cost / std::log(income > lowest_income ? income : lowest_income);
 }
 
+// How to mend a value of time that isn't one.
+constexpr const char* needed_signs =
+    ". In \"mode_choice_model_file\", b_Monetary_Cost and b_Monetary_Cost_Mandatory have to be below 0, and no "
+    "b_IVTT_... above.";
+
 std::optional<float> value_of_time(Vehicle_Type_Keys mode, float cost, const Drawn_Mode_Parameters& drawn) {
   const auto* const row = std::ranges::find(time_coefficients, mode, &Time_Coefficient::mode);
   if (row == std::end(time_coefficients)) return std::nullopt;
@@ -102,8 +107,11 @@ std::optional<float> value_of_time(Vehicle_Type_Keys mode, float cost, const Dra
   const double time = drawn.*row->member;
   const auto division = [&] { return std::to_string(time) + '/' + std::to_string(cost); };
   if ((time < 0 && cost > 0) || (cost < 0 && time > 0))
-    THROW_FATAL_ERROR("For " << row->label << " a negative VOT was detected from the division of " << division());
-  if (cost == 0) THROW_FATAL_ERROR("For " << row->label << " a division by zero was detected in the VOT calculation");
+    THROW_FATAL_ERROR("For " << row->label << " a negative VOT was detected from the division of " << division()
+                             << needed_signs);
+  if (cost == 0)
+    THROW_FATAL_ERROR("For " << row->label << " a division by zero was detected in the VOT calculation"
+                             << needed_signs);
   const auto value = static_cast<float>(time * minutes_per_hour / cost);
   if (std::isnan(value))
     THROW_FATAL_ERROR("For " << row->label << " the VOT was NaN - from the division of " << division());
