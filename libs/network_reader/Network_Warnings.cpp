@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <numbers>
 #include <vector>
 
 #include "core/Logging.h"
@@ -89,6 +90,39 @@ void warn_of_short_links(const Network& network) {
                     << "nodes, link " << links.first->dbid << " for one: coordinates and lengths have to be metres.";
 }
 
+void warn_of_speeds_in_other_units(const Network& network) {
+  constexpr float fastest = 100;  // mph
+  Finding<Link> links;
+  for (const Link* link : network._links_container)
+    if (link->is_road() && link->speed_limit > fastest) links.note(link);
+  if (!links.first) return;
+  Log::warnStream() << links.count << " road links are faster than 45 m/s, which is 160 km/h, link "
+                    << links.first->dbid << " for one: \"fspd_ab\" and \"fspd_ba\" have to be metres a second.";
+}
+
+// How far the bearing is off the straight way to the link's end, from 0 to 180 degrees.
+double degrees_off_course(const Link& link) {
+  const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
+  const double course = std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;  // clockwise from north
+  return std::abs(std::remainder(link.bearing - course, 360));
+}
+
+// Few roads bend so much. Other tools know the bearings from node_a to node_b at both ends, or none at all.
+void warn_of_wrong_bearings(const Network& network) {
+  constexpr double much = 80;
+  Finding<Link> links;
+  std::size_t roads = 0;
+  for (const Link* link : network._links_container) {
+    roads += link->is_road();
+    if (link->is_road() && degrees_off_course(*link) > much) links.note(link);
+  }
+  if (4 * links.count <= roads) return;
+  Log::warnStream() << links.count << " of " << roads
+                    << " road links have a bearing that doesn't lead to their end, link " << links.first->dbid
+                    << " for one, so that signals and signs mistake who crosses whose way: "
+                    << "\"bearing_a\" and \"bearing_b\" say how a vehicle heads as it arrives at that node.";
+}
+
 void warn_of_zones_without_position(const Network& network) {
   if (!the_scenario().use_tnc_system) return;
   Finding<Zone> zones;
@@ -108,6 +142,8 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_short_links(network);
+  warn_of_speeds_in_other_units(network);
+  warn_of_wrong_bearings(network);
   warn_of_zones_without_position(network);
 }
 

@@ -82,6 +82,14 @@ TEST(Parking, IsReadWithItsRulesInOrder) {
   EXPECT_EQ(parking._get_cost(120, 2), 7) << "of overlapping windows, the one that starts first";
 }
 
+TEST(Parking, IsWarnedOfIfItsPricesHoldForSeconds) {
+  for (const int end : {24, 86400}) {
+    City city;
+    for (auto& price : city.rows<io::Parking_Pricing>()) price.entry_end = end;
+    EXPECT_EQ(Loaded_City(city).log.contains("No price in the Parking_Pricing table holds for an hour"), end == 24);
+  }
+}
+
 TEST(Parking, GivesALocationTheAveragePriceOfWhatIsOpenInTheMorning) {
   City city;
   city.rows<io::Parking>()[0].space = 30;

@@ -25,6 +25,10 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
             "2 transit stops are reached by no walkway"},
            {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
+           {"UPDATE Link SET fspd_ab = 50 WHERE link = 3", "1 road links are faster than 45 m/s"},
+           {"UPDATE Link SET bearing_a = bearing_b",
+            "24 of 48 road links have a bearing that doesn't lead to their end"},
+           {"UPDATE Link SET bearing_a = 0, bearing_b = 0", "36 of 48 road links have a bearing"},
        }) {
     EXPECT_FALSE(Loaded_City(sound).log.contains(warning)) << warning;
     City city = sound;

@@ -52,7 +52,16 @@ class Tariffs {
  public:
   explicit Tariffs(const io::Database& db)
       : rules_(read_sorted<io::Parking_Rule>(db, "Parking_Rule", rule_order)),
-        prices_(read_sorted<io::Parking_Pricing>(db, "Parking_Pricing", price_order)) {}
+        prices_(read_sorted<io::Parking_Pricing>(db, "Parking_Pricing", price_order)) {
+    constexpr int hour = 3600;
+    const auto lasts = [](const io::Parking_Pricing& price) {
+      return price.entry_end - std::int64_t{price.entry_start} >= hour;
+    };
+    if (!prices_.empty() && std::ranges::none_of(prices_, lasts))
+      Log::warn(
+          "No price in the Parking_Pricing table holds for an hour, and nobody parks where none holds: "
+          "\"entry_start\" and \"entry_end\" are seconds from the start of the run.");
+  }
 
   // The facility's rules, in memory of the network. Of two with one priority the later row holds.
   std::span<const Parking_Rule> rules_of(int parking, Network& network) const {
