@@ -11,13 +11,14 @@ namespace day {
 namespace {
 
 // Every trip, with its owner and its ending as positions in the two tables below. The ending is "has_artificial_trip",
-// except for trips that found no way, at the start or later: these have the modes 999 to 1014, or are of a truck that
-// wasn't simulated.
+// except for trips that found no way, at the start or later: these have the modes 999 to 1014, or are by road, but
+// weren't simulated although they don't lead from one external zone to another.
 const std::string all_trips = R"(
     WITH trips AS (
       SELECT iif(person IS NOT NULL, 0, iif(type = 44, 2, 1)) AS whose, mode, "end" - start AS seconds, travel_distance,
              has_artificial_trip + iif((has_artificial_trip < 2 AND mode BETWEEN 999 AND 1014) OR
-                                       (has_artificial_trip = 1 AND type = 44), 5, 0) AS ending FROM Trip
+                                       (has_artificial_trip = 1 AND type <> 99 AND mode IN (0, 3, 9, 17, 18, 19, 20)),
+                                       5, 0) AS ending FROM Trip
       UNION ALL SELECT 3, mode, "end" - start, travel_distance, has_artificial_trip FROM TNC_Trip))";
 
 constexpr const char* owners[] = {"persons", "without a person", "freight tours", "ride-hailing cars"};
@@ -29,7 +30,7 @@ constexpr const char* endings[] = {
     "were stuck, or still under way when the run ended",
     "were still waiting to get onto the road when the run ended",
     "found no way on from a stop or station, and were put at their destination",
-    "found no mode or no route, and were given the time expected",
+    "found no mode or no route, or hailed no car, and were given the time expected",
 };
 
 }  // namespace
