@@ -110,6 +110,8 @@ struct Link_Traffic {
   // published, it begins the next.
   void publish(Interval interval);
   void start_assignment_interval();
+  // Tells routing of the road's time and closed turns before the run begins.
+  void publish_start();
 
   // Vehicles an interval, if each took this many metres more than a car.
   float _get_capacity(float spacing_shift = 0) const;
@@ -179,6 +181,7 @@ struct Link_Traffic {
   void average_delays(Interval interval);
   float congestion_toll(Interval interval);
   bool update_tolls(Interval interval);
+  void tell_routing(std::uint32_t turn_index, float travel_time) const;
 
   Counts counts_;
   Vehicle_Queue origin_vehicle_queue_;

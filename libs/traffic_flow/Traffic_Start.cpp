@@ -61,6 +61,19 @@ void add_node(Intersection& node, Traffic_District& district, Traffic_Arrays& ar
   node.traffic->inbound_links = std::span(arrays.links).subspan(first);
 }
 
+// What is changed from the first moment on is known to all who plan before it. Routing hears of it from the roads that
+// lead there, too.
+void apply_first_overrides(std::span<Link_Traffic> roads) {
+  for (Link_Traffic& road : roads) {
+    Link& link = *road.link;
+    if (!link.extras || link.extras->overrides.empty()) continue;
+    while (road.conditions().Set_Link_Override()) continue;
+    if (link.speed_limit != link.base_speed_limit) link.travel_time = link.link_fftt;
+    road.publish_start();
+    for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_start();
+  }
+}
+
 }  // namespace
 
 void start_traffic(Network& network) {
@@ -84,6 +97,7 @@ void start_traffic(Network& network) {
   for (Intersection_Traffic& node : arrays.nodes) node.relate_movements(network);
   start_controls(network);
   start_measures(network);
+  apply_first_overrides(arrays.links);
 }
 
 }  // namespace velmora

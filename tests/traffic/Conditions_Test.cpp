@@ -124,6 +124,19 @@ TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   EXPECT_TRUE(caught.has_arrived());
 }
 
+TEST(Conditions, OfTheFirstMomentAreKnownBeforeAnybodySetsOut) {
+  const auto seconds_after = [](const char* field, int value, int from) {
+    Traffic_City city("MESOSCOPIC", [&](City& plan) { add_override(plan, field, value, from); });
+    float seconds = 0;
+    city.cars.at(0, [&] { seconds = ask(compute_location_route, grid.location(0, 0), grid.location(4, 0)).cost; });
+    city.run();
+    return seconds;
+  };
+  const float usual = seconds_after("lanes_ab", 0, 1);
+  EXPECT_GT(seconds_after("lanes_ab", 0, 0), usual + 1);
+  EXPECT_GT(seconds_after("speed_ab", 0, 0), usual + 1);
+}
+
 TEST_P(Both_Models, ARoadWithoutLanesTakesInNobodyAndIsNotMeasuredFromThenOn) {
   Traffic_City city(GetParam(), [](City& plan) {
     add_override(plan, "lanes_ab", 0, 62);  // both in the middle of an assignment interval

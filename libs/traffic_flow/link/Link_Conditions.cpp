@@ -66,12 +66,12 @@ void Link_Conditions::apply() {
   _reset_features();
 }
 
-void Link_Conditions::Set_Link_Override() {
+bool Link_Conditions::Set_Link_Override() {
   Link& link = *traffic_.link;
   const std::vector<Link_Override>& overrides = link.extras->overrides;
-  if (next_override_ == overrides.size()) return;
+  if (next_override_ == overrides.size()) return false;
   const Link_Override& change = overrides[next_override_];
-  if (static_cast<float>(change.from_time) > now()) return;
+  if (static_cast<float>(change.from_time) > now()) return false;
   ++next_override_;
 
   if (change.field == Link_Override::speed) {
@@ -82,6 +82,7 @@ void Link_Conditions::Set_Link_Override() {
     for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_again();
   }
   _reset_features();
+  return true;
 }
 
 void Link_Conditions::_reset_features() {

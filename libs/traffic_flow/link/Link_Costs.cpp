@@ -106,18 +106,30 @@ float Link_Traffic::toll(Vehicle_Type_Keys mode, float time) const {
 void Link_Traffic::publish(Interval interval) {
   average_delays(interval);
   const bool has_new_tolls = update_tolls(interval);
-  const Network& network = the_network();
   for (std::uint32_t index = 0; index < turns.size(); ++index) {
     Turn_Traffic& turn = turns[index];
     if (!turn._update_state(interval) && !has_new_tolls) continue;
     turn.movement->avg_link_turn_time = turn.avg_link_turn_time;
-    const auto tell = [&](const std::vector<Routable_Network*>& kind, float penalty) {
-      if (!kind.empty()) kind.front()->_update_edge_turn_cost(*link, link->link_fftt, index, penalty, tolls_of(*link));
-    };
-    tell(network._routable_networks, turn.avg_turn_penalty);
-    tell(network._realtime_routable_networks, turn.outbound_avg_turn_penalty);
+    tell_routing(index, link->link_fftt);
   }
   measures.close_assignment_interval(*link);
+}
+
+void Link_Traffic::publish_start() {
+  for (std::uint32_t index = 0; index < turns.size(); ++index) {
+    Turn_Traffic& turn = turns[index];
+    if (turn.is_closed()) turn.avg_turn_penalty = turn.outbound_avg_turn_penalty = Turn_Traffic::closed_penalty;
+    tell_routing(index, link->travel_time);
+  }
+}
+
+void Link_Traffic::tell_routing(std::uint32_t turn_index, float travel_time) const {
+  const Turn_Traffic& turn = turns[turn_index];
+  const auto tell = [&](const std::vector<Routable_Network*>& kind, float penalty) {
+    if (!kind.empty()) kind.front()->_update_edge_turn_cost(*link, travel_time, turn_index, penalty, tolls_of(*link));
+  };
+  tell(the_network()._routable_networks, turn.avg_turn_penalty);
+  tell(the_network()._realtime_routable_networks, turn.outbound_avg_turn_penalty);
 }
 
 void Link_Traffic::start_assignment_interval() {
