@@ -65,7 +65,7 @@ TEST(Bad_Transit, LinksAndServicesHaveToMakeSense) {
       {"UPDATE Transit_Routes SET seated_capacity = -2147483648", R"(Transit_Routes 1, column "seated_capacity")"},
       {"UPDATE Transit_Pattern_Links SET transit_link = 1", "link 1 is no transit link"},
       {"UPDATE Transit_Links SET pattern_id = 3", "The pattern link on link table:3 does not match the pattern on the pattern links table: 2"},
-      {"DELETE FROM Transit_Pattern_Links WHERE \"index\" = 1", "The pattern 2 has an index inconsistency: 2"},
+      {"DELETE FROM Transit_Pattern_Links WHERE \"index\" = 1", "The pattern 2 has an index inconsistency: 2 (they count from 0,"},
       {"INSERT INTO Transit_Priors VALUES (2, 24, 0, 0, 0, 1, 1)", R"(Transit_Priors of pattern 2, column "arrival_hour")"},
       {"INSERT INTO Transit_Priors VALUES (2, 8, 0, 5, 0, 1, 1)", R"(Transit_Priors of pattern 2, column "seq_num")"},
   });

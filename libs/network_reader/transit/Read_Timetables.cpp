@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -48,7 +49,9 @@ class Indexed_Lists {
     std::ranges::fill(extents_, Extent{});
     const auto append_or_fail = [&](const Record& record) {
       const auto [list, value] = parse(record);
-      if (!append(list, record.index, value)) fail(list, record.index);
+      if (append(list, record.index, value)) return;
+      const Error_Context context("they count from 0, and none may be left out or repeated");
+      fail(list, record.index);
     };
     io::for_each_row<Record>(db, table, append_or_fail, "ORDER BY " + key + " + 0, \"index\" + 0");
   }
