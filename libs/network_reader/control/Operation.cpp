@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -28,7 +29,11 @@ void validate_signals(const Network& network) {
   std::stringstream errors;
   bool valid = true;
   for (const Intersection* node : network._intersections_container) valid &= node->_Validate_Control(errors);
-  if (!valid) THROW_FATAL_ERROR(errors.str());
+  if (valid) return;
+  const Error_Context context(
+      "a turn at a signal has to stand once in Connection and in each phasing plan of Phasing_nested_records, as have "
+      "those of the restricted lanes beside it, whose links have ids of their own");
+  THROW_FATAL_ERROR(errors.str());
 }
 
 // With as many signs as roads in, everybody stops and a signal keeps its plans. Any other number makes a two-way stop,
