@@ -40,9 +40,13 @@ void check_references(odb::connection& input) {
     io::Statement stray(input, "SELECT " + key + ", ifnull(" + column + ", 'NULL') FROM " + table + " WHERE " +
                                    applies + " AND (" + column + " IS NULL OR " + column + " NOT IN (SELECT " +
                                    other_key + " FROM " + other_table + " WHERE " + other_key + " IS NOT NULL))");
-    if (stray.step())
-      THROW_FATAL_ERROR(table << ' ' << stray.text(0) << ", column \"" << column << "\": the " << other_table
-                              << " table doesn't have " << stray.text(1) << '.');
+    if (!stray.step()) continue;
+    const std::string id = stray.text(1);
+    const std::string same_number = "SELECT 1 FROM " + other_table + " WHERE " + other_key + " + 0 = ? + 0";
+    const bool differs_in_type = io::number_in(id) && io::Statement(input, same_number, {id}).step();
+    THROW_FATAL_ERROR(table << ' ' << stray.text(0) << ", column \"" << column << "\": the " << other_table
+                            << " table doesn't have " << id
+                            << (differs_in_type ? " in this form. Store both ids as numbers, not as texts." : "."));
   }
 }
 

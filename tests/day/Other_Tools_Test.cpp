@@ -94,6 +94,7 @@ TEST(Other_Tools, AreToldWhichRowIsAtFault) {
            {"UPDATE Person SET household = 77777 WHERE person = '5'", "Person 5, column \"household\""},
            {"UPDATE Planned_Activity SET person = NULL WHERE id = '3'", "Planned_Activity 3, column \"person\""},
            {"UPDATE Person SET person = NULL WHERE person = '5'", "column \"person\": the Person table doesn't have 5"},
+           {"UPDATE Person SET household = household + 0", "the Household table doesn't have 1 in this form"},
            {"UPDATE Vehicle_Type SET vehicle_class = 77 WHERE type_id = '1'",
             "Vehicle_Type 1, column \"vehicle_class\": the Vehicle_Class table doesn't have 77"},
            {"UPDATE EV_Features SET veh_mass = NULL", "column \"veh_mass\": a finite number is needed"},
