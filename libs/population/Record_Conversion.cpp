@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Scenario.h"
@@ -69,8 +70,9 @@ Vehicle_Type_Keys travel_mode(const Table_Row& row, const std::string& name) {
 
 // A pupil without a school needs a grade, by which a school is chosen.
 void check_pupil(const io::Person& person) {
-  if (person.school_location_id <= 0)
-    row_of(person).number("school_grade_level", person.school_grade_level, 1, highest_grade);
+  if (person.school_location_id > 0) return;
+  const Error_Context context("who plans to go to school needs it, or a \"school_location_id\"");
+  row_of(person).number("school_grade_level", person.school_grade_level, 1, highest_grade);
 }
 
 }  // namespace
