@@ -63,6 +63,16 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
   EXPECT_TRUE(city.log.contains("NOTICE 06:09:54, departed=      1, arrived=      1, in_network=      0, VMT=   0.25"));
 }
 
+TEST(Text_Outputs, HaveNoTripThatTakesLessThanNoTime) {
+  Measured_City city(city_with({{"miliseconds_per_iteration", "6000"},
+                                {"traffic_midblock_start_end", "true"},
+                                {"traffic_model", quoted("LAGRANGIAN")}}));
+  city.cars.add({street[0]}, 6).plan.departed_time += 0.6f;
+  city.run();
+  EXPECT_THAT(city.lines("summary.csv", "06:09:54,1,1,1,"), Not(IsEmpty()));
+  EXPECT_THAT(city.lines("summary.csv"), Each(Not(HasSubstr(",-"))));
+}
+
 TEST(Text_Outputs, AreAboutRoadsAndNotAboutWalkways) {
   City plan = city_with({{"output_network_moe_for_assignment_interval", "true"},
                          {"write_network_link_flow", "true"},

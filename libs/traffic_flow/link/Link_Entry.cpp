@@ -1,4 +1,5 @@
 // How vehicles come onto a link, from their origins and from upstream, and how their trips end on it.
+#include <algorithm>
 #include <atomic>
 #include <utility>
 
@@ -182,7 +183,8 @@ void Link_Traffic::count_arrival(const Queued_Vehicle& car) {
 void Link_Traffic::_vehicle_arrived(Car car) {
   count_arrival(*car);
   const Movement_Plan& plan = *car->vehicle->movement_plan();
-  the_network()._measures->add_trip(now() - plan.arrival_time_adjustment - plan.departed_time);
+  // The departure may fall within the iteration that has just begun.
+  the_network()._measures->add_trip(std::max(now() - plan.arrival_time_adjustment - plan.departed_time, 0.0f));
   car->vehicle->end_drive();
 }
 
