@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <numbers>
+#include <utility>
 #include <vector>
 
 #include "core/Logging.h"
@@ -72,22 +73,24 @@ void warn_of_stops_without_walkway(const Network& network) {
                     << " for one: nobody can walk to them. Join them to the streets in Transit_Walk.";
 }
 
-// Coordinates in feet make every link seem less than a third of the way between its nodes.
-bool is_far_too_short(const Link& link) {
-  const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
-  return 2 * link.length < std::hypot(to.x - from.x, to.y - from.y);
-}
-
-void warn_of_short_links(const Network& network) {
-  Finding<Link> links;
+// Coordinates in feet make every link seem less than a third of the way between its nodes, lengths in feet three times
+// as long, and coordinates in degrees a hundred thousand times. Few roads wind that much.
+void warn_of_lengths_in_other_units(const Network& network) {
+  Finding<Link> shorter, longer;
   std::size_t roads = 0;
   for (const Link* link : network._links_container) {
-    roads += link->is_road();
-    if (link->is_road() && is_far_too_short(*link)) links.note(link);
+    if (!link->is_road()) continue;
+    ++roads;
+    const Intersection &from = *link->upstream_intersection, &to = *link->downstream_intersection;
+    const double way = std::hypot(to.x - from.x, to.y - from.y);
+    if (2 * link->length < way) shorter.note(link);
+    if (way > 0 && link->length > 2.5 * way) longer.note(link);
   }
-  if (2 * links.count <= roads) return;
-  Log::warnStream() << links.count << " of " << roads << " road links are far shorter than the way between their "
-                    << "nodes, link " << links.first->dbid << " for one: coordinates and lengths have to be metres.";
+  for (const auto& [links, how] : {std::pair{&shorter, "shorter"}, {&longer, "longer"}})
+    if (2 * links->count > roads)
+      Log::warnStream() << links->count << " of " << roads << " road links are far " << how << " than the way between "
+                        << "their nodes, link " << links->first->dbid
+                        << " for one: coordinates and lengths have to be metres.";
 }
 
 void warn_of_speeds_in_other_units(const Network& network) {
@@ -141,7 +144,7 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_places_without_roads(network);
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
-  warn_of_short_links(network);
+  warn_of_lengths_in_other_units(network);
   warn_of_speeds_in_other_units(network);
   warn_of_wrong_bearings(network);
   warn_of_zones_without_position(network);

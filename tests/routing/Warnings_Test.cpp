@@ -25,6 +25,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
             "2 transit stops are reached by no walkway"},
            {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
+           {"UPDATE Node SET x = x / 1e5 - 87, y = y / 1e5 + 41", "48 of 48 road links are far longer"},
            {"UPDATE Link SET fspd_ab = 50 WHERE link = 3", "1 road links are faster than 45 m/s"},
            {"UPDATE Link SET bearing_a = bearing_b",
             "24 of 48 road links have a bearing that doesn't lead to their end"},
