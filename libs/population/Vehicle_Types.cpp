@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "database_schema/demand/Vehicles.h"
 #include "io/Tables.h"
 #include "network_reader/Table_Row.h"
@@ -15,6 +16,7 @@ namespace {
 using namespace Vehicle_Components::Types;
 
 constexpr double largest = std::numeric_limits<float>::max();
+constexpr float smallest_battery = 1000;  // Wh
 
 bool runs_on_battery(const io::Powertrain_Type& row) {
   const Table_Row at = {"Powertrain_Type", static_cast<std::int64_t>(row.type_id)};
@@ -65,8 +67,11 @@ Vehicle_Types::Type type_of(const io::Vehicle_Type& row) {
 
   if (!row.ev_features_id) THROW_FATAL_ERROR(at.at("ev_features_id") << "an electric vehicle needs its features.");
   const io::EV_Features& features = *row.ev_features_id;
-  type.battery_capacity =
-      Table_Row{"EV_Features", features.ev_features_id}.number("veh_ess_energy", features.veh_ess_energy, 1, largest);
+  const Table_Row battery = {"EV_Features", features.ev_features_id};
+  type.battery_capacity = battery.number("veh_ess_energy", features.veh_ess_energy, 1, largest);
+  if (type.battery_capacity < smallest_battery)
+    Log::warnStream() << battery.at("veh_ess_energy") << "no car has a battery of " << type.battery_capacity
+                      << " Wh. The column is in Wh, not in kWh.";
   set_energy_use(vehicle, row);
   return type;
 }

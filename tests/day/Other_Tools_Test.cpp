@@ -57,14 +57,16 @@ TEST(Other_Tools, MayWriteEveryNumberAsATextAndPadTexts) {
   EXPECT_TRUE(results.ask(trips) == usual);
 }
 
-TEST(Other_Tools, AreToldOfRowsThatTheyHaveWrittenTwice) {
+TEST(Other_Tools, AreToldOfRowsWrittenTwiceAndOfOtherUnits) {
   Model_Folder model{city_with_a_morning(6)};
   const std::filesystem::path demand = model.path() / "city-Demand.sqlite";
   write_as_texts(demand);
   run_sql(io::open_sqlite_database_single(demand), "INSERT INTO Trip SELECT * FROM Trip");
+  run_sql(io::open_sqlite_database_single(demand), "UPDATE EV_Features SET veh_ess_energy = 40");
   model.run();
   EXPECT_TRUE(model.log.contains("column \"trip_id\": 2 rows have this id, and each of them counts."));
   EXPECT_FALSE(model.log.contains("column \"vehicle_id\": 2 rows"));
+  EXPECT_TRUE(model.log.contains("no car has a battery of 40 Wh"));
 }
 
 TEST(Other_Tools, MayWriteANumberForNobody) {
