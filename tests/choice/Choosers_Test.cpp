@@ -432,7 +432,8 @@ TEST(Timing_Choice, WorkStartsInTheMorningAndLeisureLateByTheClock) {
 
 TEST(Timing_Choice, DrawsFromTheRowsOfTheWindow) {
   city::City rows = city::city_with_choices({});
-  rows.files["start_times.csv"] = "type\tstart\tduration\tweight\n\"2\"\t600\t\"30\"\t9\n2\t480\t60\t1\n2\t420\t90\t0\n";
+  rows.files["start_times.csv"] =
+      "type\tstart\tduration\tweight\n\"2\"\t600\t\"30\"\t9\n2\t480\t60\t1\n2\t420\t90\t0\n";
   Choosing_City city(rows);
   Person& person = city.resident(city.at(0, 0));
   const auto [start, duration] =
