@@ -184,6 +184,25 @@ TEST(Traffic_API, FollowsAndSlowsVehiclesFromTheirDepartureUntilTheyGo) {
   EXPECT_THAT(known, IsEmpty());
 }
 
+TEST(Traffic_API, KeepsASlowVehicleBehindOneThatWaitsToTurn) {
+  Signal_City city([](City& city) {
+    city.scenario["traffic_model"] = R"("LAGRANGIAN")";
+    city.scenario["use_traffic_api"] = "true";
+    city.scenario["traffic_api_dll"] = R"("")";
+  });
+  city.cars.add({eastbound[0], northbound[1]}, 0);
+  city.cars.add(eastbound, 30);
+  api.register_load_callback(
+      [](int vehicle) { api.enable_vehicle_control(vehicle, [](float, float, float, int, int) { return 2.0f; }); });
+  for (int start = 36; start < 120; start += 6)
+    city.after_interval(start, [start] {
+      API_Vehicle_State state = {};
+      api.get_vehicle_state(2, state);
+      EXPECT_GE(state.position, 200 - 2 * (start + 6 - 30)) << "after " << start << " s";
+    });
+  city.run();
+}
+
 TEST(Traffic_API, ShowsWhoIsOnARoadAlsoWhereItIsNotInUse) {
   Signal_City city([](City& city) { city.scenario["traffic_model"] = R"("LAGRANGIAN")"; });
   const std::vector<int> route = {grid.eastward(0, 0), grid.eastward(1, 0), grid.eastward(2, 0)};

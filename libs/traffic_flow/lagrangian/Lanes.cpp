@@ -234,17 +234,20 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
 }
 
 // The first through vehicle behind a head that waits for its pocket takes another lane, once free flow would have
-// brought it to the end.
+// brought it to the end, or the speed that a host allows it.
 void Lanes::let_through_traffic_pass(int step, Interval interval) {
   constexpr float just_inside = 0.1f;
   const auto driver = std::ranges::find_if(
       main_lane_, [](const Driver& it) { return !it.is_at_the_curb() && (!it.turn || goes_through(it)); });
   if (driver == main_lane_.end() || !driver->turn) return;
-  if (interval.start - std::trunc(driver->car->enter_time) < traffic_.link->link_fftt) return;
+  const float time_here = interval.start - std::trunc(driver->car->enter_time);
+  if (time_here < traffic_.link->link_fftt) return;
   File& section = sections_[thru].file;
   if (!section.empty() && section.back().position - pocket_start_ <
                               Speed_Law::extra_spacing(section.back(), num_lanes_) + law_.jam_spacing(num_lanes_))
     return;
+  const float speed = Speed_Law::heeding_host(law_.free_flow_speed(), *driver, length_ - driver->position, num_lanes_);
+  if (speed < law_.free_flow_speed() && time_here * speed < length_) return;
 
   thru_outflow_credit_.change(-1);
   driver->position = pocket_start_ + just_inside;

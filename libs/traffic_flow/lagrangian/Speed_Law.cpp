@@ -69,11 +69,14 @@ float Speed_Law::_compute_speed(const Driver& driver, float gap, int lanes, cons
   }
   if (scenario.lc_bounds_in_acceleration) speed = within_bounds(speed, driver, gap, lanes, leader);
 
-  if (const Vehicle* vehicle = driver.vehicle; scenario.use_traffic_api && vehicle->api_control) {
-    const float wish = vehicle->api_control(driver.speed, gap, speed, lanes, vehicle->api_id);
-    if (wish >= 0) speed = std::min(wish, speed);
-  }
-  return std::max(speed, 0.0f);
+  return std::max(heeding_host(speed, driver, gap, lanes), 0.0f);
+}
+
+float Speed_Law::heeding_host(float speed, const Driver& driver, float gap, int lanes) {
+  const Vehicle& vehicle = *driver.vehicle;
+  if (!the_scenario().use_traffic_api || !vehicle.api_control) return speed;
+  const float wish = vehicle.api_control(driver.speed, gap, speed, lanes, vehicle.api_id);
+  return wish >= 0 ? std::min(wish, speed) : speed;
 }
 
 float Speed_Law::within_bounds(float speed, const Driver& driver, float gap, int lanes, const Driver* leader) const {

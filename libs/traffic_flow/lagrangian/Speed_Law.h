@@ -15,6 +15,9 @@ class Speed_Law {
   // can stop behind `leader`, if there is one. A host that controls the vehicle may slow it down.
   float _compute_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const;
 
+  // No more than the host allows, if it controls the vehicle.
+  static float heeding_host(float speed, const Driver& driver, float gap, int lanes);
+
   // The speed from which the brakes stop a vehicle within this distance.
   static float stopping_speed(float distance);
 
