@@ -215,6 +215,29 @@ TEST(Traffic_API, ShowsWhoIsOnARoadAlsoWhereItIsNotInUse) {
   city.run();
 }
 
+TEST(Traffic_API, TellsWhenTheCycleOfALatePlanEnds) {
+  for (const auto& [start, end, why] :
+       {std::tuple{7, 78, "it begins with the interval"}, {0, 78, "it begins at once"}}) {
+    Signal_City city;
+    api.enable_api_control(signal_node);
+    city.after_interval(6, [start] { api.set_next_plan(signal_node, start, {50, 6}); });
+    city.after_interval(12, [&] {
+      int cycle = 0, cycle_end = 0;
+      std::vector<int> greens;
+      api.get_current_plan(signal_node, cycle, cycle_end, greens);
+      EXPECT_EQ(cycle_end, end) << why;
+    });
+    city.run();
+  }
+}
+
+TEST(Traffic_API, NeedsARegion) {
+  EXPECT_FATAL(api.get_simulation_dir(), "needs a region");
+  EXPECT_FATAL(api.enable_api_control(signal_node), "needs a region");
+  EXPECT_FATAL(api.get_number_of_vehicles_in_link(eastbound[0]), "needs a region");
+  EXPECT_FATAL(api.get_loop_detector_count(7), "needs a region");
+}
+
 int departures = 0;
 
 TEST(Traffic_API, CallsNobodyForTheNextRegion) {

@@ -9,6 +9,9 @@ namespace velmora {
 void register_signal_calls(TrafficAPIFunctions& functions);
 void register_vehicle_calls(TrafficAPIFunctions& functions);
 
+// The network of the region; refused if none is loaded.
+const Network& network_to_ask();
+
 // The road of a link code, with its traffic state; refused if there is none.
 const Link& road_with_traffic(int link);
 

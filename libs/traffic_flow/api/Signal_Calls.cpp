@@ -17,7 +17,7 @@ namespace {
 constexpr int none = -1;
 
 const Intersection& node_of(int junction) {
-  const Intersection* const node = the_network().get_intersection_by_uuid(junction, /*allow_missing=*/true);
+  const Intersection* const node = network_to_ask().get_intersection_by_uuid(junction, /*allow_missing=*/true);
   if (!node) THROW_REFUSAL("Intersection does not exist!: " << junction);
   return *node;
 }

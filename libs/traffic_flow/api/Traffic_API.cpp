@@ -16,12 +16,15 @@ namespace {
 
 const Link& link_of(int code) {
   const Link* const link =
-      the_network().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code), /*allow_missing=*/true);
+      network_to_ask().get_link_ptr(Network_Components::Types::Link_ID_Dir::from_code(code), /*allow_missing=*/true);
   if (!link) THROW_REFUSAL("Link and direction does not exist!: code " << code);
   return *link;
 }
 
-std::string get_simulation_dir() { return the_scenario().output_directory.string(); }
+std::string get_simulation_dir() {
+  network_to_ask();
+  return the_scenario().output_directory.string();
+}
 
 int get_number_of_vehicles_in_link(int link) { return road_with_traffic(link).traffic->counts().vehicles_in_link; }
 
@@ -38,7 +41,7 @@ int get_number_of_vehicles_heading(int link) {
 
 template <std::vector<float> Traffic_Sensor::*series>
 float get_latest_of_detector(int detector) {
-  const Traffic_Sensor* const sensor = the_network()._network_io_maps.sensor_id_to_ptr_map.find(detector);
+  const Traffic_Sensor* const sensor = network_to_ask()._network_io_maps.sensor_id_to_ptr_map.find(detector);
   return sensor && !(sensor->*series).empty() ? (sensor->*series).back() : -1;
 }
 
@@ -55,6 +58,11 @@ void get_link_static_data(int code, API_Link_Static_Data& data) {
 }
 
 }  // namespace
+
+const Network& network_to_ask() {
+  if (!MasterType_IntegratedModel::network) THROW_REFUSAL("The traffic API needs a region that is loaded.");
+  return the_network();
+}
 
 const Link& road_with_traffic(int code) {
   const Link& link = link_of(code);

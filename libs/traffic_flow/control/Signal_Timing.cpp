@@ -157,7 +157,7 @@ void Signal_Timing::_actuated_signal_control_response() {
 void Signal_Timing::_api_control_control_state_update() {
   if (next_plan_start_ && *next_plan_start_ <= clock_ + 1) {
     plan().cycle_length = std::max(plan().planned_cycle_length(), 1);
-    plan()._calculate_green_yellow_red_starting_times_and_green_cycle_ratio(*next_plan_start_ % day);
+    plan()._calculate_green_yellow_red_starting_times_and_green_cycle_ratio(clock_ % day);
     next_plan_start_.reset();
   }
   const Phase& current = *plan().phases[plan().get_current_phase()];
