@@ -89,7 +89,7 @@ TEST(Parking_Stays, AreBilledByTheirLengthAndAllRecorded) {
   Short_Day day(city);
   Parking& lot = *day.network().get_parking_by_uuid(facility);
   Vehicle taxi(1, Vehicle_Use::fleet, plain_car), first(2, Vehicle_Use::household, plain_car),
-      second(3, Vehicle_Use::household, plain_car);
+      second(3, Vehicle_Use::household, plain_car), van(4, Vehicle_Use::freight, plain_car);
   EXPECT_FATAL(first.park_at(lot), "Personal vehicle parking should have person");
   Driver driver;
   first._Assign_To_Person(driver);
@@ -100,6 +100,8 @@ TEST(Parking_Stays, AreBilledByTheirLengthAndAllRecorded) {
   day.at(1, [&] { taxi.park_at(lot); });
   day.at(1003, [&] { first.park_at(lot); });
   day.at(29000, [&] { second.park_at(lot); });
+  day.at(30000, [&] { van.park_at(lot); });
+  day.at(30600, [&] { van.unpark_from(lot); });
   day.at(1003 + 8 * 3600, [&] { first.unpark_from(lot); });
   day.at(32399, [&] { first.park_at(lot); });
   day.run();
@@ -108,6 +110,7 @@ TEST(Parking_Stays, AreBilledByTheirLengthAndAllRecorded) {
             "1|32397||1|-1|0\n"  // longer than any rule covers
             "1003|29803|16.0|0|0|1\n"
             "29000|32397|2.0|0|-1|0\n"
+            "30000|30600|2.0|0|-1|0\n"
             "32399|32400|2.0|0|-1|1");
 }
 

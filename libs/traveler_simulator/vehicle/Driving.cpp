@@ -151,14 +151,15 @@ bool Vehicle::may_park_here() const {
 
 void Vehicle::park_at(Parking& facility) {
   const bool hailed = use == Vehicle_Use::fleet;
-  if (!hailed && !driver_) THROW_FATAL_ERROR("Personal vehicle parking should have person");
+  Traveller* const driver = hailed ? nullptr : driver_;
+  if (use == Vehicle_Use::household && !driver) THROW_FATAL_ERROR("Personal vehicle parking should have person");
   status = Vehicle_Status::parked;
   facility._Park_Vehicle({.vehicle = vehicle_id,
                           .vehicle_record = record,
-                          .person_record = hailed ? nullptr : driver_->person_record(),
+                          .person_record = driver ? driver->person_record() : nullptr,
                           .choice_id = std::exchange(_parking_choice_id, -1),
                           .is_tnc_vehicle = hailed},
-                         [this, hailed] { return !hailed && driver_->borrow_escooter(); });
+                         [driver] { return driver && driver->borrow_escooter(); });
 }
 
 void Vehicle::unpark_from(Parking& facility) {

@@ -87,6 +87,7 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   void _unload();
 
   // Leaves the vehicle in a facility, on its reservation if it has one, and takes it out again, which records the stay.
+  // A household's car needs a driver for that.
   void park_at(Parking& facility);
   void unpark_from(Parking& facility);
 
