@@ -60,8 +60,8 @@ struct VelmoraSignalState {
   std::int32_t time;  // the clock at the start of the simulation interval
   std::int32_t indication_duration;
   std::int32_t cycle_length;
-  std::int32_t phase;       // from 1; -1, like the indication, at a junction without phases
-  std::int32_t indication;  // 0 green, 1 yellow, 2 red
+  std::int32_t phase;       // from 1; one that has just ended shows red with no time left, unless it is the last
+  std::int32_t indication;  // 0 green, 1 yellow, 2 red; -1, like the phase, at a junction without phases
   std::int32_t time_to_change;
   std::int32_t cycle_remaining;
 };
@@ -111,6 +111,7 @@ struct TrafficAPIFunctions {
   void (*disable_api_control)(int junction);
   void (*get_current_plan)(int junction, int& cycle_length, int& cycle_end, std::vector<int>& green_times);
   // For a signal under control: at the second `start` of the day its cycle begins anew, with a green for each phase.
+  // `get_current_plan` tells these at once.
   void (*set_next_plan)(int junction, int start, std::vector<int> green_times);
   // Phases count from 1. Another than the one in progress gets green after that one's yellow and red.
   void (*switch_to_phase)(int junction, int phase);
