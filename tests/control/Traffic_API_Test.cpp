@@ -116,6 +116,31 @@ TEST(Traffic_API, SwitchesPhasesAfterTheirClearance) {
   city.run();
 }
 
+TEST(Traffic_API, GivesNoGreenToAPhaseInBetween) {
+  struct Case {
+    int red, switch_at, phase, skipped;
+  };
+  for (const auto& [red, switch_at, phase, skipped] :
+       {Case{1, 12, 3, 2}, {2, 12, 3, 2}, {3, 12, 3, 2}, {8, 12, 3, 2}, {1, 42, 1, 3}, {2, 42, 1, 3}, {8, 48, 1, 3}}) {
+    Signal_City city([red](City& city) {
+      auto& phases = timing(city).nested_records;
+      phases.push_back(phases.back());
+      phases.back().phase = 3;
+      for (io::timing_phase& phase : phases) phase.yellow = 4, phase.red = red;
+      timing(city).phases = 3;
+      timing(city).cycle = 70 + 3 * (4 + red);
+      city.rows<io::Phasing>().emplace_back(io::Phasing(city.rows<io::Phasing>().front())).phase = 3;
+    });
+    api.enable_api_control(signal_node);
+    city.after_interval(switch_at, [phase] { api.switch_to_phase(signal_node, phase); });
+    std::vector<int> shown;
+    for (int later = 6; later <= 24; later += 6)
+      city.after_interval(switch_at + later, [&] { shown.push_back(std::get<0>(signal_state())); });
+    city.run();
+    EXPECT_THAT(shown, AllOf(Contains(phase), Not(Contains(skipped)))) << red << " s of red, from " << switch_at;
+  }
+}
+
 TEST(Traffic_API, AnswersNoneOrRefusesAndChangesNothing) {
   const Signal_City city;
   constexpr int plain_node = grid.node(0, 0), unknown = 9999;

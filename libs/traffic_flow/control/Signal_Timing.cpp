@@ -160,11 +160,23 @@ void Signal_Timing::_api_control_control_state_update() {
     plan()._calculate_green_yellow_red_starting_times_and_green_cycle_ratio(clock_ % day);
     next_plan_start_.reset();
   }
+  if (!requested_phase_) return;
   const Phase& current = *plan().phases[plan().get_current_phase()];
-  if (requested_phase_ && current.yellow_starting_time > plan().cycle_length - plan().remaining_cycle_time) {
+  if (current.yellow_starting_time > plan().cycle_length - plan().remaining_cycle_time) {
     plan().jump_to_remaining(plan().cycle_length - 1 - plan().phases[*requested_phase_]->green_starting_time);
     requested_phase_.reset();
+  } else if (const int left = current.end_time() - plan().position_in_cycle(); left < interval_length()) {
+    lead_into_requested_phase(left);
   }
+}
+
+// The phases in between get no green: the rest of the present red becomes that before the requested phase.
+void Signal_Timing::lead_into_requested_phase(int red_left) {
+  const auto& phases = plan().phases;
+  const Phase& before = *phases[(*requested_phase_ + phases.size() - 1) % phases.size()];
+  const int lead = std::min(red_left, before.end_time() - before.yellow_starting_time);
+  const int position = phases[*requested_phase_]->green_starting_time - lead;
+  plan().jump_to_remaining(position < 0 ? -position : plan().end_of_last_phase() - position);
 }
 
 void Signal_Timing::set_api_control(bool on) {

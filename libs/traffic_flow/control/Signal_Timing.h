@@ -43,12 +43,13 @@ class Signal_Timing {
   void begin_plan();
   void _actuated_signal_control_response();
   void _api_control_control_state_update();
+  void lead_into_requested_phase(int red_left);
   void _calculate_turn_movement_green_time();
 
   Intersection_Control& control_;
   int clock_;  // the second at which the plan's `remaining_cycle_time` holds
   bool under_api_control_ = false;
-  bool has_hosts_plan_ = false;  // whose cycle no longer begins anew when the plan's own start comes round
+  bool has_hosts_plan_ = false;         // whose cycle no longer begins anew when the plan's own start comes round
   std::optional<int> next_plan_start_;  // of the clock
   std::optional<int> requested_phase_;  // index
 };
