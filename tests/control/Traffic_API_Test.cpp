@@ -105,15 +105,17 @@ TEST(Traffic_API, RunsTheHostsPlanPastTheHourAtWhichTheSignalsOwnBegins) {
 }
 
 TEST(Traffic_API, SwitchesPhasesAfterTheirClearance) {
-  Signal_City city;
-  api.enable_api_control(signal_node);
-  city.after_interval(6, [] { api.switch_to_phase(signal_node, 1); });
-  expect_state(city, 6, {1, 0, 29}, "the phase in progress begins again");
-  city.after_interval(12, [] { api.switch_to_phase(signal_node, 2); });
-  expect_state(city, 12, {1, 1, 3}, "another ends it");
-  expect_state(city, 24, {2, 0, 13}, "and follows");
-  city.after_interval(24, [&] { EXPECT_EQ(city.turn(northbound).green_time, 6); });
-  city.run();
+  for (const int stated_cycle : {60, 90}) {  // the phases take 60
+    Signal_City city([=](City& city) { timing(city).cycle = stated_cycle; });
+    api.enable_api_control(signal_node);
+    city.after_interval(6, [] { api.switch_to_phase(signal_node, 1); });
+    expect_state(city, 6, {1, 0, 29}, "the phase in progress begins again");
+    city.after_interval(12, [] { api.switch_to_phase(signal_node, 2); });
+    expect_state(city, 12, {1, 1, 3}, "another ends it");
+    expect_state(city, 24, {2, 0, 13}, "and follows");
+    city.after_interval(24, [&] { EXPECT_EQ(city.turn(northbound).green_time, 6); });
+    city.run();
+  }
 }
 
 TEST(Traffic_API, GivesNoGreenToAPhaseInBetween) {

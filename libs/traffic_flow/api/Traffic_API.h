@@ -109,9 +109,10 @@ struct TrafficAPIFunctions {
   // times that it was given stay with that plan.
   void (*enable_api_control)(int junction);
   void (*disable_api_control)(int junction);
+  // The cycle as the table Timing states it, and the greens that were given last, also before they begin;
+  // `get_traffic_signal_state` tells what runs.
   void (*get_current_plan)(int junction, int& cycle_length, int& cycle_end, std::vector<int>& green_times);
   // For a signal under control: at the second `start` of the day its cycle begins anew, with a green for each phase.
-  // `get_current_plan` tells these at once.
   void (*set_next_plan)(int junction, int start, std::vector<int> green_times);
   // Phases count from 1. Another than the one in progress gets green after that one's yellow and red.
   void (*switch_to_phase)(int junction, int phase);

@@ -162,12 +162,16 @@ void Signal_Timing::_api_control_control_state_update() {
   }
   if (!requested_phase_) return;
   const Phase& current = *plan().phases[plan().get_current_phase()];
-  if (current.yellow_starting_time > plan().cycle_length - plan().remaining_cycle_time) {
-    plan().jump_to_remaining(plan().cycle_length - 1 - plan().phases[*requested_phase_]->green_starting_time);
+  if (current.yellow_starting_time > plan().position_in_cycle()) {
+    begin_green(*plan().phases[*requested_phase_]);
     requested_phase_.reset();
   } else if (const int left = current.end_time() - plan().position_in_cycle(); left < interval_length()) {
     lead_into_requested_phase(left);
   }
+}
+
+void Signal_Timing::begin_green(const Phase& phase) {
+  plan().jump_to_remaining(plan().end_of_last_phase() - 1 - phase.green_starting_time);
 }
 
 // The phases in between get no green: the rest of the present red becomes that before the requested phase.
@@ -199,7 +203,7 @@ void Signal_Timing::_switch_to_phase(int phase) {
   const int index = plan_by_now().get_current_phase();
   const Phase& current = *plan().phases[index];
   if (phase - 1 == index) {
-    plan().jump_to_remaining(plan().cycle_length - 1 - current.green_starting_time);
+    begin_green(current);
     return;
   }
   requested_phase_ = phase - 1;

@@ -43,6 +43,7 @@ class Signal_Timing {
   void begin_plan();
   void _actuated_signal_control_response();
   void _api_control_control_state_update();
+  void begin_green(const Phase& phase);
   void lead_into_requested_phase(int red_left);
   void _calculate_turn_movement_green_time();
 
