@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -47,13 +48,23 @@ class Coefficient_File {
   Options_File options_;
 };
 
-// Reads the file that the scenario names under `key`, through a `read(Coefficient_File&, Model&)` beside the model.
-template <class Model>
-void read_choice_model(const char* key, const std::filesystem::path& name, Model& model) {
-  const Error_Context context(std::string(key) + ' ' + name.string());
-  Coefficient_File file(name);
-  read(file, model);
-  file.finish();
-}
+// The files of several choice models, some of which may share one.
+class Choice_Model_Files {
+ public:
+  // Reads the file that the scenario names under `key`, through a `read(Coefficient_File&, Model&)` beside the model.
+  template <class Model>
+  void read_model(const char* key, const std::filesystem::path& name, Model& model) {
+    const Error_Context context(std::string(key) + ' ' + name.string());
+    read(files_.try_emplace(name, name).first->second, model);
+  }
+
+  // To be called when all models are read.
+  void finish() {
+    for (auto& [name, file] : files_) file.finish();
+  }
+
+ private:
+  std::map<std::filesystem::path, Coefficient_File> files_;
+};
 
 }  // namespace velmora

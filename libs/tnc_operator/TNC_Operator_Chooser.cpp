@@ -51,7 +51,9 @@ bool pools_by_default(const TNC_Request& request) {
 void read_pooling_model(Pooling_Models& models) {
   const std::filesystem::path& name = the_scenario().pooling_model_file;
   if (name.empty()) THROW_FATAL_ERROR("use_TNC_pooling_model is on, but pooling_model_file names no file.");
-  read_choice_model("pooling_model_file", name, models);
+  Choice_Model_Files files;
+  files.read_model("pooling_model_file", name, models);
+  files.finish();
 }
 
 }  // namespace

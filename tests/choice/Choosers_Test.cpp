@@ -63,6 +63,13 @@ TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
     EXPECT_EQ(loaded.parameters.mode.shared_parameters.constants[HBO]._ASC_Walk, 2);
     EXPECT_EQ(loaded.parameters.mode._bTT_multiplier_suburb, 1);
   }
+  city.scenario["parking_choice_model_file"] = "\"mode_choice.json\"";
+  city.files["mode_choice.json"] = R"({"HBO_ASC_Walk": 2, "B_G_fee": -3})";
+  {
+    const Choosing_City loaded(city);
+    EXPECT_FALSE(loaded.log.contains("Parameters without effect")) << "each key has its effect in one of two models";
+    EXPECT_EQ(loaded.parameters.parking.garage._fee, -3);
+  }
   city.files["start_times.csv"] = "type,start,duration,weight\nWORK,480,60,1\n2,480,long,1\n";
   EXPECT_FATAL(Choosing_City{city}, "Line 3: the duration \"long\"");
 }

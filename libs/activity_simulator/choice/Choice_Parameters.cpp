@@ -24,10 +24,12 @@ Choice_Parameters& read_choice_parameters() {
   if (scenario.mode_choice_model_file.empty())
     THROW_FATAL_ERROR("\"mode_choice_model_file\" has to name a file: without one nobody can choose how to travel.");
   Choice_Parameters& parameters = *network.make<Choice_Parameters>(network);
-  read_choice_model("mode_choice_model_file", scenario.mode_choice_model_file, parameters.mode);
-  read_choice_model("destination_choice_model_file", scenario.destination_choice_model_file, parameters.destination);
-  read_choice_model("parking_choice_model_file", scenario.parking_choice_model_file, parameters.parking);
-  read_choice_model("timing_choice_model_file", scenario.timing_choice_model_file, parameters.timing);
+  Choice_Model_Files files;
+  files.read_model("mode_choice_model_file", scenario.mode_choice_model_file, parameters.mode);
+  files.read_model("destination_choice_model_file", scenario.destination_choice_model_file, parameters.destination);
+  files.read_model("parking_choice_model_file", scenario.parking_choice_model_file, parameters.parking);
+  files.read_model("timing_choice_model_file", scenario.timing_choice_model_file, parameters.timing);
+  files.finish();
   parameters.start_times = read_start_times(scenario.activity_start_time_model_file_name);
   network._choice_parameters = &parameters;
   return parameters;
