@@ -27,6 +27,7 @@ namespace io = velmora::io;
 
 constexpr std::size_t households_a_batch = 10000;
 
+// The queries name each column with its table, so that the message about a missing one does too.
 struct Reference {
   std::string table, key, column, other_table, other_key;
   std::string applies = "1";
@@ -37,8 +38,9 @@ void check_references(odb::connection& input) {
        {Reference{"Person", "person", "household", "Household", "household"},
         Reference{"Planned_Activity", "id", "person", "Person", "person"},
         Reference{"Vehicle", "vehicle_id", "hhold", "Household", "household", "hhold + 0 > 0"}}) {
-    io::Statement stray(input, "SELECT " + key + ", ifnull(" + column + ", 'NULL') FROM " + table + " WHERE " +
-                                   applies + " AND (" + column + " IS NULL OR " + column + " NOT IN (SELECT " +
+    const std::string id_column = table + '.' + key, reference = table + '.' + column;
+    io::Statement stray(input, "SELECT " + id_column + ", ifnull(" + reference + ", 'NULL') FROM " + table + " WHERE " +
+                                   applies + " AND (" + reference + " IS NULL OR " + reference + " NOT IN (SELECT " +
                                    other_key + " FROM " + other_table + " WHERE " + other_key + " IS NOT NULL))");
     if (!stray.step()) continue;
     const std::string id = stray.text(1);
@@ -66,8 +68,9 @@ void warn_of_repeated_rows(odb::connection& input) {
 // How often and how long people usually do something, taken from what the population plans.
 Population::Activity_Averages read_averages(odb::connection& input) {
   io::Statement row(input,
-                    "SELECT type, 1.0 * COUNT(*) / (SELECT COUNT(*) FROM Person),"
-                    " AVG(CASE WHEN duration + 0 > 0 THEN duration / 60.0 END) FROM Planned_Activity GROUP BY type");
+                    "SELECT Planned_Activity.type, 1.0 * COUNT(*) / (SELECT COUNT(*) FROM Person),"
+                    " AVG(CASE WHEN Planned_Activity.duration + 0 > 0 THEN Planned_Activity.duration / 60.0 END)"
+                    " FROM Planned_Activity GROUP BY Planned_Activity.type");
   Population::Activity_Averages averages;
   while (row.step())
     if (const auto type = Activity_Components::Types::activity_type_named(io::without_padding(row.text(0))))
@@ -83,9 +86,10 @@ class Household_Reader {
       : persons_(read<io::Person>(input, "Person", "ORDER BY Person.household + 0, Person.person + 0")),
         vehicles_(read<io::Vehicle>(input, "Vehicle", "WHERE hhold + 0 > 0 ORDER BY hhold + 0, vehicle_id + 0")),
         activity_(connection,
-                  "SELECT person, a.id, location_id, start_time, duration, mode, type, plan_time"
-                  " FROM Planned_Activity a JOIN Person USING (person)"
-                  " ORDER BY household + 0, person + 0, seq_num + 0, a.id + 0") {}
+                  "SELECT person, Planned_Activity.id, Planned_Activity.location_id, Planned_Activity.start_time,"
+                  " Planned_Activity.duration, Planned_Activity.mode, Planned_Activity.type, Planned_Activity.plan_time"
+                  " FROM Planned_Activity JOIN Person USING (person)"
+                  " ORDER BY household + 0, person + 0, Planned_Activity.seq_num + 0, Planned_Activity.id + 0") {}
 
   // For each household, in the order of their keys.
   Household_Records records_of(const io::Household& household) {
