@@ -68,8 +68,8 @@ std::vector<Candidate> candidates_of(std::span<Link* const> links) {
 Mode mode_between_links(Mode asked, const Path_Measures& path) {
   if (!is_tnc_and_transit(asked)) return is_active(asked) || path.wait_count > 0 ? asked : Mode::WALK;
   const bool hailed = path.car_time >= no_time_to_speak_of;
-  if (path.transit_ivt_time() >= no_time_to_speak_of)
-    return hailed ? asked : path.bus_ivt_time > 0 ? Mode::BUS : Mode::RAIL;
+  if (path.wait_count > 0)
+    return hailed ? asked : path.bus_ivt_time <= 0 && path.transit_ivt_time() > 0 ? Mode::RAIL : Mode::BUS;
   if (path.walk_time < no_time_to_speak_of) return Mode::TAXI;
   if (hailed) THROW_FATAL_ERROR("Not a viable route.. Need to figure out how to handle it.");
   return Mode::WALK;

@@ -54,18 +54,18 @@ Candidates origins_of(const Movement_Plan& plan) {
 
 // The mode that a trip really has, by what its path uses.
 Mode mode_between_locations(Mode asked, const Path_Measures& path) {
-  const bool by_bus = path.bus_ivt_time > 0;
-  const bool by_transit = path.transit_ivt_time() > 0;
+  const bool by_transit = path.wait_count > 0;  // also by ferry, whose time is neither a bus's nor a train's
+  const bool only_by_rail = path.bus_ivt_time <= 0 && path.transit_ivt_time() > 0;
   const bool by_bike = path.bike_time > 0;
-  const Mode on_foot_and_by_transit = !by_transit ? Mode::WALK : by_bus ? Mode::BUS : Mode::RAIL;
+  const Mode on_foot_and_by_transit = !by_transit ? Mode::WALK : only_by_rail ? Mode::RAIL : Mode::BUS;
   switch (asked) {
     case Mode::BUS:
     case Mode::RAIL:
       return on_foot_and_by_transit;
     case Mode::PARK_AND_RIDE:
-      return by_bus ? asked : Mode::PARK_AND_RAIL;
+      return only_by_rail ? Mode::PARK_AND_RAIL : asked;
     case Mode::RIDE_AND_UNPARK:
-      return by_bus ? asked : Mode::RAIL_AND_UNPARK;
+      return only_by_rail ? Mode::RAIL_AND_UNPARK : asked;
     case Mode::TNC_AND_RIDE:
       if (by_transit) return path.car_time > 0 ? asked : on_foot_and_by_transit;
       return path.car_time < 0.1 ? Mode::WALK : path.walk_time < 0.1 ? Mode::TAXI : asked;
@@ -157,7 +157,7 @@ bool Routing_Request::accept_multimodal_path(const Multimodal_Path& path) {
   const Path_Measures& whole = path.elements.back().out;
   mark_routed(path.travel_time);
   plan.tolls_est = -1;
-  if (is_drive_to_from_transit(plan.mode()) && !(whole.transit_ivt_time() > 0)) {
+  if (is_drive_to_from_transit(plan.mode()) && whole.wait_count == 0) {
     plan.record_mode_again();  // the history tells this failure from one without any path
     return false;
   }

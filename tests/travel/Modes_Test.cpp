@@ -54,6 +54,18 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
   expect_books_to_balance();
 }
 
+TEST(Modes, AFerryIsRiddenLikeABus) {
+  City city = morning_city();
+  constexpr int bus = 3, ferry = 4;
+  for (io::Transit_Links& row : city.rows<io::Transit_Links>())
+    if (row.type == bus) row.type = ferry;
+  Morning morning(city);
+  morning.add_household({1, 2}, {{{"BUS", {22, 2}}}});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "BUS BUS");
+  EXPECT_EQ(morning.ask("SELECT sum(value_boardings) FROM Transit_Vehicle_links"), "2");
+}
+
 TEST(Modes, ABicycleStaysWhereItsRiderLeftIt) {
   Morning morning;
   const Outing by_bicycle = {"BIKE", {9, 9}, at(7, 0), 60};
