@@ -57,9 +57,10 @@ City with_corner_locations(City city = City()) {
 }
 
 // 12 nodes a side and 16 zones, with lines that run from midnight on.
-City with_night_transit() {
+City with_night_transit(int type_of_buses = 3) {
   City city({.size = 12});
   city::Transit_Plan plan;
+  plan.bus.service.route_type = type_of_buses;
   plan.bus.service.first_departure = plan.rail.service.first_departure = 0;
   plan.bus.service.end = plan.rail.service.end = 3 * 3600;
   add_transit(city, plan);
@@ -180,6 +181,14 @@ TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
   EXPECT_EQ(day.written("BUS_120_transfers")[3], 0);
   EXPECT_FLOAT_EQ(day.written("RAIL_120_fare", 4)[7], 3.5);
   EXPECT_EQ(day.written("RAIL_120_auto_access_time", 4)[7], 0);
+}
+
+TEST(SkimUpdate, CountsTheTimeOnAFerry) {
+  constexpr int ferry = 4;
+  Day day(measuring(with_night_transit(ferry), "[0, 120]"));
+  day.run();
+  EXPECT_THAT(day.written("BUS_120_time")[3], AllOf(Gt(2), Lt(5)));
+  EXPECT_NEAR(day.written("BUS_120_wait_time")[3], 7.5, 0.01);
 }
 
 // A long and slow subway along the southern edge, and people who hardly walk.

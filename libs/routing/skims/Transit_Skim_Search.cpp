@@ -376,11 +376,11 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
   longer_trip.run = run;
   longer_trip.boardings = static_cast<std::uint16_t>(boardings);
   longer_trip.time = std::max(longer_trip.time, static_cast<float>(arrival - data_.start_time));
-  if (const Line_Class line = line_class(hop.type); line != Line_Class::other) {
-    const auto index = static_cast<std::size_t>(line);
-    longer_trip.waits[index] += wait;
-    longer_trip.ride_times[index] = longer(longer_trip.ride_times[index], in_vehicle);
-  }
+  // A skim shows the sum of all lines, in which a ferry stands with the buses.
+  const Line_Class line = line_class(hop.type);
+  const auto index = static_cast<std::size_t>(line == Line_Class::other ? Line_Class::bus : line);
+  longer_trip.waits[index] += wait;
+  longer_trip.ride_times[index] = longer(longer_trip.ride_times[index], in_vehicle);
   reach(next, longer_trip);
 }
 
