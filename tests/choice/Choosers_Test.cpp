@@ -247,6 +247,18 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
   EXPECT_FALSE(trip_to(1).available.transit) << "the route is a walk";
 }
 
+TEST(Mode_Choice, TheRouterFindsFerriesToo) {
+  city::City plan = city::city_with_choices();
+  add_transit(plan, {.bus = {.first = 2, .spacing = 4, .service = {.route_type = 4}}, .rail = {}});
+  plan.scenario["use_router_on_mode_choice"] = "true";
+  Choosing_City city(plan);
+  connect_zones(city, {{BUS, city.network()._zones_by_index}});
+  Person& person = city.resident(city.at(0, 2));
+  const Travel_Context trip = Define_Travel_Context(person, city.plan(person, {WORK, city.at(11, 2), 8 * hour, hour}));
+  EXPECT_TRUE(trip.available.transit);
+  EXPECT_THAT(trip.los._ivttime(BUS), testing::AllOf(testing::Gt(240), testing::Lt(360 + 900)));
+}
+
 TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
   Choosing_City city;
   connect_zones(city, {{TNC_AND_RIDE, city.network()._zones_by_index}});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Day_Length.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
@@ -19,6 +20,14 @@ bool route(Movement_Plan& plan, const Travel_Context& trip, Vehicle_Type_Keys mo
   plan.mode(mode);
   plan.departed_time = std::max(trip.start_time - skimmed_time, 0.0f);
   return plan._Update_Locations(trip.origin, trip.destination) && Routing_Request::find_route(plan, plan.departed_time);
+}
+
+// With the wait at the pier. The totals of a plan leave both out.
+float seconds_by_ferry(const Movement_Plan& plan) {
+  float seconds = 0;
+  for (const Trajectory_Unit& unit : plan.trajectory_container)
+    if (unit.link->link_type == Link_Components::Types::FERRY) seconds += unit.est_time;
+  return seconds;
 }
 
 }  // namespace
@@ -38,8 +47,9 @@ bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode) {
   Movement_Plan plan;
   if (!route(plan, trip, mode, record->door_to_door_time())) return false;
   const auto& totals = plan.mm_path_totals;
-  if (totals.transit_ivt_time() < shortest_ride || (is_walk_and_transit(mode) && plan.mode() != mode)) return false;
-  record = Transit_LOS{.ivttime = totals.transit_ivt_time(),
+  const float ride = totals.transit_ivt_time() + seconds_by_ferry(plan);
+  if (ride < shortest_ride || (is_walk_and_transit(mode) && plan.mode() != mode)) return false;
+  record = Transit_LOS{.ivttime = ride,
                        .walk_acc_egr_time = totals.walk_time,
                        .auto_acc_egr_time = totals.car_time,
                        .wait_time = totals.bus_wait_time + totals.rail_wait_time + totals.comm_rail_wait_time,
