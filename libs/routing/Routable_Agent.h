@@ -13,7 +13,7 @@ struct Routable_Agent_Implementation {
   float cost_per_mile = 0;            // dollars
   float gap = 1;                      // how far the traveller's last trip was from its plan; see `Travel_Time_Blend`
   float stopping_penalty_weight = 0;  // seconds for a certain stop at the end of a link
-  std::uint64_t mode_mask = Link_Components::Types::general_purpose_use;
+  std::uint64_t use_mask = Link_Components::Types::general_purpose_use;  // of links, by their `use_code`
   bool connected = false;  // a connected vehicle weighs current and historical times by parameters of its own
 };
 

@@ -25,7 +25,7 @@ Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph
 
 const Road_Path& Routable_Network::_compute_static_network_path(const Routable_Agent& agent, const Road_Query& query) {
   const Road_Graph& graph = graphs_.time_dependent_graph ? graphs_.static_graph : current_;
-  return road_search_.search(Static_Steps{graph, agent.mode_mask}, agent, query);
+  return road_search_.search(Static_Steps{graph, agent.use_mask}, agent, query);
 }
 
 const Road_Path& Routable_Network::_compute_time_dependent_network_path(const Routable_Agent& agent,

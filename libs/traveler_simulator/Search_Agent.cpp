@@ -23,7 +23,7 @@ Routable_Agent search_agent(const Movement_Plan& plan) {
                           .gap = plan.routing_weight_factor};
   if (!plan.vehicle) return agent;
   agent.cost_per_mile = plan.vehicle->characteristics().operating_cost_per_mile;
-  if (plan.vehicle->characteristics().is_automated()) agent.mode_mask |= Link_Components::Types::restricted_lane_use;
+  if (plan.vehicle->characteristics().is_automated()) agent.use_mask |= Link_Components::Types::restricted_lane_use;
   return agent;
 }
 

@@ -19,7 +19,7 @@ const Road_Path& Straight_Line_Search::search(const Routable_Agent& agent, const
   if (const auto& graph = graphs_.time_dependent_graph)
     search_by(graph->steps(graph->blend_parameters(agent), agent.gap, departure), agent, query);
   else
-    search_by(Static_Steps{graphs_.static_graph, agent.mode_mask}, agent, query);
+    search_by(Static_Steps{graphs_.static_graph, agent.use_mask}, agent, query);
   return path_;
 }
 

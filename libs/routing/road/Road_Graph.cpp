@@ -49,7 +49,7 @@ Road_Graph::Road_Graph(const Link_Graph& links) : links_(&links), turn_penalties
                       .length = link.length,
                       .stopping_factor = stopping_factor(link),
                       .tolls = tolls_of(link),
-                      .mode_mask = link.use_code});
+                      .use_code = link.use_code});
   }
 }
 

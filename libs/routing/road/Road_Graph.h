@@ -14,8 +14,9 @@ struct alignas(32) Road_Edge {
   float length;           // metres
   float stopping_factor;  // how likely a stop at its end is
   Tolls tolls;
-  std::uint64_t mode_mask;
+  std::uint64_t use_code;
 };
+static_assert(sizeof(Road_Edge) == 32);
 
 // The road links of a network with the turn movements between them, each link's in its own order.
 Link_Graph connect_road_links(const Network& network);

@@ -15,7 +15,7 @@ namespace velmora {
 struct Road_Query {
   std::span<Link* const> origins;
   std::span<Link* const> destinations;
-  Vehicle_Type_Keys mode = Vehicle_Type_Keys::SOV;  // selects the toll
+  Vehicle_Type_Keys mode = Vehicle_Type_Keys::SOV;  // selects the toll, and nothing else
   std::span<const float> entry_delays = {};         // seconds before each origin is entered; empty for none
   std::span<Link* const> excluded = {};             // never turned into
 };

@@ -39,9 +39,9 @@ class Road_Prices {
   std::size_t toll_class_;
 };
 
-// Steps at the current times, over the lanes that a mode mask opens.
+// Steps at the current times, over the links whose `use_code` shares a bit with the agent's `use_mask`.
 struct Static_Steps {
-  bool admits(const Road_Edge& next) const { return next.mode_mask & mode_mask; }
+  bool admits(const Road_Edge& next) const { return next.use_code & use_mask; }
   // A function of a turn and the link after it: the seconds that they take from so many after the departure on.
   auto times_at(float /*elapsed*/) const {
     return [this](Turn turn, const Road_Edge& next) { return next.travel_time + graph.turn_penalty(turn); };
@@ -52,7 +52,7 @@ struct Static_Steps {
   Time_Source times() const { return {.current = &graph}; }
 
   const Road_Graph& graph;
-  std::uint64_t mode_mask;
+  std::uint64_t use_mask;
 };
 
 // Steps at the times that are expected when the traveller gets there. Every lane is open.

@@ -85,7 +85,7 @@ Road_Tree grow_road_tree(Search_State& state, const Steps& steps, const Road_Tre
 velmora::Road_Tree Routable_Network::_compute_static_network_tree(const velmora::Road_Tree_Query& query) {
   using namespace velmora;
   if (!graphs_.time_dependent_graph)
-    return grow_road_tree(road_labels(), Static_Steps{graphs_.static_graph, tree_agent.mode_mask}, query);
+    return grow_road_tree(road_labels(), Static_Steps{graphs_.static_graph, tree_agent.use_mask}, query);
   const Blend_Parameters history_only;
   const auto steps = graphs_.time_dependent_graph->steps(history_only, tree_agent.gap, velmora::now());
   return grow_road_tree(road_labels(), steps, query);
