@@ -49,6 +49,7 @@ struct Intersection_Traffic {
   void run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval interval);
 
   const Intersection* const intersection;
+  // The control by which capacities and penalties go, and the model that says who passes.
   const Intersection_Components::Types::Intersection_Control_Type_Keys intersection_type;
   const Node_Model node_model_type;
   std::span<Link_Traffic> inbound_links;

@@ -36,7 +36,8 @@ class Traffic_City : public Roads {
   explicit Traffic_City(const std::string& model, const Change& change = {}, int workers = 1, Grid plan = grid)
       : Roads(made(model, change, plan), quendar::Start_Settings::for_a_day(workers)) {}
 
-  // Cars at even gaps from the start of the run on.
+  // Cars at even gaps from the start of the run on. They enter the road at whole simulation intervals, in both models:
+  // of gaps of 8 s, one is 12 s long and two are 6 s.
   void send(const std::vector<int>& route, int count, double an_hour) {
     for (int i = 0; i < count; ++i) cars.add(route, static_cast<int>(i * 3600 / an_hour));
   }

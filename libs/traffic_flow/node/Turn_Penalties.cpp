@@ -76,6 +76,7 @@ float Turn_Traffic::_compute_signal_penalty() const {
   return std::max(std::max(uniform, 0.0f) + std::max(overflow, 0.0f), least);
 }
 
+// By the traffic that has to be minded, not by the "threshold_conflicting_..." keys, for which vehicles really wait.
 float Turn_Traffic::_compute_sign_penalty() const {
   const bool is_thru = movement_type == Turn_Movement_Components::Types::THROUGH_TURN;
   const bool crosses = the_network()._junction_rules.crosses_traffic(movement_type);
