@@ -73,6 +73,7 @@ class Parking_Choice {
   // Writes a row for each facility, and returns the id that they share.
   int _Dump_Choice_Set(const Option& chosen, bool reserved, float departure) {
     io::Parking_Choice_Records row = common_columns(departure);
+    row.choice_id = the_demand_records().parking_choices.draw(person_._id);
     const auto write = [&](const Option& option) {
       const bool is_garage = option.parking_option_type == Parking_Option_Type::garage;
       row.type = static_cast<int>(option.parking_option_type);
@@ -124,8 +125,7 @@ class Parking_Choice {
   }
 
   io::Parking_Choice_Records common_columns(float departure) const {
-    return {.choice_id = the_demand_records().parking_choices.draw(person_._id),
-            .person = record_naming(person_),
+    return {.person = record_naming(person_),
             .choice_event_time = static_cast<int>(now()),
             .is_depart_pk = is_peak(departure),
             .act_dur_hr = hours(),

@@ -4,7 +4,8 @@
 
 namespace Person_Components::Implementations {
 
-// Chooses where a driver leaves the car. For the person's turn.
+// Chooses where a driver leaves the car, before the trip. Whoever sets out without a space looks for one near the end
+// of the route: see `vehicle/Parking_Search.h`. For the person's turn.
 class Parking_Chooser_Implementation {
  public:
   explicit Parking_Chooser_Implementation(Person& person) : person_(person) {}

@@ -12,8 +12,8 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
-#include "traffic_simulator/places/Zone.h"
 #include "traveler_simulator/Movement_Plan.h"
+#include "traveler_simulator/vehicle/Parking_Search.h"
 
 namespace velmora {
 namespace {
@@ -23,13 +23,6 @@ constexpr float time_to_a_car_next_door = 1;
 
 Activity_Location* first_location_on(const Link& link) {
   return link.activity_locations.empty() ? nullptr : link.activity_locations.front();
-}
-
-bool needs_parking(const Activity_Plan& activity) {
-  const Activity_Location* const place = activity.destination();
-  return place != activity._person.home() && !place->_zone->is_external() &&
-         activity._activity_type != ACTIVITY_TYPES::PICKUP_DROPOFF &&
-         activity._activity_type != ACTIVITY_TYPES::EV_CHARGING;
 }
 
 // The links on which a person leaves or reaches a location and a car: walkways, or roads where one has none.
@@ -47,7 +40,7 @@ void Drive::prepare() {
     plan.origin_link = car._parking_link;
     plan.origin_location = first_location_on(*plan.origin_link);
   }
-  if (the_scenario().simulate_parking && needs_parking(journey_.activity()))
+  if (the_scenario().simulate_parking && needs_space(journey_.plan(), journey_.person()._mover))
     journey_.go_on_in_turn();
   else
     journey_.wait_for_route();

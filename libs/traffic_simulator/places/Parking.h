@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -21,6 +22,11 @@ struct Vehicle;
 }  // namespace velmora::io
 
 namespace velmora {
+
+// The types that count as parking on the street, in the order in which drivers look for them.
+inline constexpr std::array on_street_types = {Parking_Components::Types::PARKING_TYPE::STREET,
+                                               Parking_Components::Types::PARKING_TYPE::METER,
+                                               Parking_Components::Types::PARKING_TYPE::LOCATION};
 
 // Who comes to park, as the record of the stay names them.
 struct Parking_Guest {

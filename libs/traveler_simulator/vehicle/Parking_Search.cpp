@@ -44,14 +44,6 @@ std::optional<Activity_Outline> activity_of(const Movement_Plan& plan, const Tra
   return plan.traveller ? driver.activity_ahead(0) : std::nullopt;
 }
 
-bool needs_space(const Movement_Plan& plan, const std::optional<Activity_Outline>& activity, const Traveller& driver) {
-  const Zone* const zone = plan.destination_zone();
-  if (zone && zone->is_external()) return false;
-  return !activity ||
-         (activity->location != driver.home_location() && activity->kind != Activity_Outline::pick_up_or_drop_off &&
-          activity->kind != Activity_Outline::charging);
-}
-
 bool has_facilities(const Link& link) {
   return std::ranges::any_of(link.activity_locations, [](const Activity_Location* location) {
     return !location->_free_parking_facilities.empty() || !location->_paid_parking_facilities.empty();
@@ -72,11 +64,11 @@ std::optional<Find> search_along(const Link& link, const Stay& stay) {
 
 std::optional<Find> search_around(const Link& link, const Stay& stay) {
   const Scenario& scenario = the_scenario();
-  for (const PARKING_TYPE type : {PARKING_TYPE::STREET, PARKING_TYPE::METER, PARKING_TYPE::LOCATION}) {
+  for (const PARKING_TYPE type : on_street_types) {
     std::vector<Parking*> facilities;
     std::vector<float> metres;
     the_network().find_nearest_parking(&link, type, facilities, metres, scenario.n_choices_when_cruising,
-                                       scenario.exact_parking_search);
+                                       /*type_only=*/scenario.exact_parking_search);
     for (std::size_t i = 0; i < facilities.size(); ++i)
       if (metres[i] <= scenario.cruising_parking_dist_threshold_miles && stay.reserve_at(*facilities[i]))
         return Find{facilities[i], nullptr};
@@ -111,11 +103,20 @@ void record_failed_search(const Vehicle& vehicle, const Traveller& driver) {
 
 }  // namespace
 
+bool needs_space(const Movement_Plan& plan, const Traveller& driver) {
+  const Zone* const zone = plan.destination_zone();
+  if (zone && zone->is_external()) return false;
+  const auto activity = activity_of(plan, driver);
+  return !activity ||
+         (activity->location && activity->location != driver.home_location() &&
+          activity->kind != Activity_Outline::pick_up_or_drop_off && activity->kind != Activity_Outline::charging);
+}
+
 bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver) {
   const Movement_Plan& plan = *vehicle.movement_plan();
   if (plan.get_nth_unit(links_of_search) || driver.destination_parking()) return false;
   if (!plan.is_on_last_unit() && !has_facilities(*plan._current_link())) return false;
-  return needs_space(plan, activity_of(plan, driver), driver);
+  return needs_space(plan, driver);
 }
 
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {

@@ -4,6 +4,10 @@
 
 namespace velmora {
 
+// Whether the car needs a space where the trip ends: not at home or outside the region, and not where the driver only
+// drops somebody off or charges.
+bool needs_space(const Movement_Plan& plan, const Traveller& driver);
+
 // Whether a household's car that has just entered a link has to look for a space from there: on the last links of its
 // route, if no space is kept for it and there are facilities to try.
 bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver);

@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <limits>
 
-#include "activity_simulator/choice/parking/Parking_Utility.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 
 namespace velmora {
 namespace {
+
+using Parking_Components::Types::PARKING_TYPE;
 
 constexpr float highest_real_cost = 10000;
 

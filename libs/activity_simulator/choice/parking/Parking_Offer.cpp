@@ -11,6 +11,8 @@
 namespace velmora {
 namespace {
 
+using Parking_Components::Types::PARKING_TYPE;
+
 constexpr float detour_on_foot = 1.4f;
 constexpr float highest_price = 1000;
 constexpr float highest_occupancy = 0.9f;

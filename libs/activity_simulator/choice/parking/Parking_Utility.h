@@ -1,19 +1,11 @@
 // What a parking place is worth to a driver.
 #pragma once
 
-#include <array>
-
 #include "activity_simulator/choice/parking/Parking_Coefficients.h"
 #include "core/Model.h"
 #include "repository/Logit_Model.h"
-#include "traffic_simulator/places/Parking_Type.h"
-
-using Parking_Components::Types::PARKING_TYPE;
 
 namespace velmora {
-
-// The types that count as parking on the street, in the order in which drivers look for them.
-inline constexpr std::array on_street_types = {PARKING_TYPE::STREET, PARKING_TYPE::METER, PARKING_TYPE::LOCATION};
 
 // The numbers are those of the column "type" in the records of choices.
 enum class Parking_Option_Type { on_street = 0, garage_nest = 1, garage = 2 };
