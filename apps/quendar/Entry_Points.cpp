@@ -75,7 +75,7 @@ Activity_Location& location_or_refusal(const Network& network, int id) {
 
 void answer_by_road(std::span<Link* const> origins, std::span<Link* const> destinations, int departure,
                     int vehicle_type, const Answer& answer) {
-  const velmora::Between_Steps turn;
+  const velmora::Between_Steps guard;
   // The same traveller whatever the vehicle: its type only selects the toll.
   const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
   const velmora::Road_Path& path = velmora::routable_network().compute_road_path(
@@ -148,7 +148,7 @@ void compute_multimodal_route(int origin_location, int destination_location, int
 
   Activity_Location& origin = location_or_refusal(*network, origin_location);
   Activity_Location& destination = location_or_refusal(*network, destination_location);
-  const velmora::Between_Steps turn;
+  const velmora::Between_Steps guard;
   std::vector<std::uint32_t> codes;
   std::vector<float> times;
   const float travel_time = Routed_Trip()._compute_unscheduled_multimodal_route(

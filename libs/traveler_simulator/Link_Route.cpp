@@ -106,7 +106,7 @@ std::string codes_of(std::span<Link* const> links) {
 }  // namespace
 
 void Routing_Request::_Compute_LinkBased_Route() {
-  const Between_Steps turn;
+  const Between_Steps guard;
   _Standard_Routing_Input_Sanity_Checks();
   if (!_movement_plan) THROW_FATAL_ERROR("Movement plan is undefined.");
   Movement_Plan& plan = *_movement_plan;

@@ -43,7 +43,7 @@ void Routing_Request::Compute_Route_Condition(Routing_Request* request, Event_Re
 }
 
 void Routing_Request::_Compute_Route() {
-  const Between_Steps turn;
+  const Between_Steps guard;
   _Standard_Routing_Input_Sanity_Checks();
   if (!_movement_plan) {
     const std::string type = tripTypeToString(_trip_type);

@@ -26,6 +26,9 @@ using Parking_Components::Types::PARKING_TYPE;
 constexpr int links_of_search = 3;  // at the end of the route
 constexpr float hours_without_activity = 6;
 
+// In metres, despite the key's name.
+float longest_way_on() { return the_scenario().cruising_parking_dist_threshold_miles; }
+
 // A space that has been reserved, and the location for which it was found.
 struct Find {
   Parking* facility;
@@ -70,8 +73,7 @@ std::optional<Find> search_around(const Link& link, const Stay& stay) {
     the_network().find_nearest_parking(&link, type, facilities, metres, scenario.n_choices_when_cruising,
                                        /*type_only=*/scenario.exact_parking_search);
     for (std::size_t i = 0; i < facilities.size(); ++i)
-      if (metres[i] <= scenario.cruising_parking_dist_threshold_miles && stay.reserve_at(*facilities[i]))
-        return Find{facilities[i], nullptr};
+      if (metres[i] <= longest_way_on() && stay.reserve_at(*facilities[i])) return Find{facilities[i], nullptr};
   }
   return std::nullopt;
 }

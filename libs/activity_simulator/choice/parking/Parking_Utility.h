@@ -12,7 +12,7 @@ enum class Parking_Option_Type { on_street = 0, garage_nest = 1, garage = 2 };
 
 // What all options of a choice have in common.
 struct Parking_Context {
-  bool age_above_60 = false;
+  bool age_above_60 = false;  // from 60 on, as in the records
   bool female = false;
   int household_size = 0;
   bool peak = false;
