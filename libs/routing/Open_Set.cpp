@@ -13,7 +13,7 @@ Open_Set::Open_Set(std::size_t expected) {
   ready_.reserve(expected);
   beyond_window_.reserve(expected);
   scratch_.reserve(expected);
-  nodes_.reserve(expected);
+  nodes_.reserve(expected / Node::room);
   clear();
 }
 
@@ -25,7 +25,7 @@ void Open_Set::clear() {
   ready_.clear();
   beyond_window_.clear();
   nodes_.clear();
-  buckets_.fill(no_node);
+  buckets_.fill({});
 }
 
 // Most entries leave soon. But a search that is led well queues thousands at nearly the same key.
@@ -39,16 +39,21 @@ void Open_Set::insert_ready(Entry entry) {
   ready_.insert(place, entry);
 }
 
-void Open_Set::add_free_node() {
-  nodes_.push_back({{}, no_node});
-  free_node_ = static_cast<std::uint32_t>(nodes_.size() - 1);
+void Open_Set::add_node(Bucket& bucket) {
+  if (free_node_ == no_node) {
+    free_node_ = static_cast<std::uint32_t>(nodes_.size());
+    nodes_.emplace_back().next = no_node;
+  }
+  const std::uint32_t node = free_node_;
+  free_node_ = std::exchange(nodes_[node].next, bucket.newest);
+  bucket = {node, Node::room};
 }
 
 void Open_Set::refill() {
   while (ready_.empty()) {
     if (next_bucket_ == bucket_count)
       move_window();
-    else if (const std::uint32_t bucket = next_bucket_++; buckets_[bucket] != no_node)
+    else if (const std::uint32_t bucket = next_bucket_++; buckets_[bucket].newest != no_node)
       sort_into_ready(bucket);
   }
 }
@@ -64,10 +69,10 @@ void Open_Set::move_window() {
 
 // The newest entry of a bucket is its first, and stays so among equal keys: the last in `ready_` leaves first.
 void Open_Set::sort_into_ready(std::uint32_t bucket) {
-  const std::uint32_t newest = std::exchange(buckets_[bucket], no_node);
+  const auto [newest, left] = std::exchange(buckets_[bucket], {});
   std::uint32_t oldest = newest;
-  for (std::uint32_t node = newest; node != no_node; node = nodes_[node].next) {
-    ready_.push_back(nodes_[node].entry);
+  for (std::uint32_t node = newest, first = left; node != no_node; node = nodes_[node].next, first = 0) {
+    ready_.insert(ready_.end(), nodes_[node].entries.begin() + first, nodes_[node].entries.end());
     oldest = node;
   }
   nodes_[oldest].next = std::exchange(free_node_, newest);

@@ -54,16 +54,21 @@ class Open_Set {
   static constexpr float buckets_per_unit = 1;
   static constexpr std::uint32_t no_node = std::numeric_limits<std::uint32_t>::max();
 
-  // A bucket is a list of nodes, the newest first.
-  struct Node {
-    Entry entry;
+  // A bucket is a list of nodes, the newest first, each of them a cache line. All but the newest are full.
+  struct alignas(64) Node {
+    static constexpr std::uint32_t room = 5;
+    std::array<Entry, room> entries;
     std::uint32_t next;
+  };
+  struct Bucket {
+    std::uint32_t newest = no_node;
+    std::uint32_t left = 0;  // room in the newest
   };
 
   float position_of(float key) const { return (key - window_start_) * buckets_per_unit; }
   void place(Entry entry);
   void insert_ready(Entry entry);
-  void add_free_node();
+  void add_node(Bucket& bucket);
   void refill();
   void move_window();
   void sort_into_ready(std::uint32_t bucket);
@@ -77,7 +82,7 @@ class Open_Set {
   std::vector<Entry> beyond_window_;  // in order of entry
   std::vector<Entry> scratch_;
   std::vector<Node> nodes_;
-  std::array<std::uint32_t, bucket_count> buckets_;
+  std::array<Bucket, bucket_count> buckets_;
 };
 
 [[gnu::always_inline]] inline void Open_Set::place(Entry entry) {
@@ -85,13 +90,9 @@ class Open_Set {
   if (position >= bucket_count) [[unlikely]] {
     beyond_window_.push_back(entry);
   } else if (position >= static_cast<float>(next_bucket_)) [[likely]] {
-    if (free_node_ == no_node) [[unlikely]]
-      add_free_node();
-    std::uint32_t& newest = buckets_[static_cast<std::uint32_t>(position)];
-    const std::uint32_t node = free_node_;
-    free_node_ = nodes_[node].next;
-    nodes_[node] = {entry, newest};
-    newest = node;
+    Bucket& bucket = buckets_[static_cast<std::uint32_t>(position)];
+    if (bucket.left == 0) add_node(bucket);
+    nodes_[bucket.newest].entries[--bucket.left] = entry;
   } else {
     insert_ready(entry);
   }

@@ -48,9 +48,8 @@ Skimmed_Trip skim(Mode mode, int row, int departure, const Link& to) {
   const Transit_Skim_Graph graph(network, mode, {}, data.walk_time_threshold);
   const Skim_Timetable timetable(network, data);
   const auto vertex_of = [&](const Link& link) { return graph.vertex_of(network.links().edge_of(&link)); };
-  Search_State state(graph.vertex_count());
   Skim_Memory memory;
-  Transit_Skim_Search search(network, graph, timetable, data, state, memory, /*exhaustive=*/true);
+  Transit_Skim_Search search(network, graph, timetable, data, memory, /*exhaustive=*/true);
   search.run({{vertex_of(link_of(walkway(Grid().east_street(0, row)), 1))}});
   return search.is_reached(vertex_of(to)) ? search.trip_to(vertex_of(to)) : Skimmed_Trip{.cost = -1};
 }

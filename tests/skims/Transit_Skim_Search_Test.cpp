@@ -32,9 +32,8 @@ std::vector<std::tuple<float, float, float, float, float, float, int>> trips_fro
   const Multimodal_Graph& network = *the_network()._routable_networks[0]->_graph_pool().multimodal_graph;
   const Routing_Data data(Routable_Network::parameters(), {}, mode, 8 * 3600);
   const Skim_Timetable timetable(network, data);
-  Search_State state(graph.vertex_count());
   Skim_Memory memory;
-  Transit_Skim_Search search(network, graph, timetable, data, state, memory, exhaustive);
+  Transit_Skim_Search search(network, graph, timetable, data, memory, exhaustive);
   std::vector<Vertex> origins;
   for (const Link* link : is_drive_to_transit(mode) ? origin._origin_links() : origin._origin_walk_links())
     origins.push_back(graph.vertex_of(network.links().edge_of(link)));

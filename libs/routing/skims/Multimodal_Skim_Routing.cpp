@@ -70,8 +70,7 @@ class Transit_Tree {
       : drives_(drives),
         graph_(graph),
         data_(data_for_skim(network._graph_pool(), mode, departure)),
-        search_(*network._graph_pool().multimodal_graph, graph, timetable, data_, network.tree_labels(),
-                network.skim_memory()) {
+        search_(*network._graph_pool().multimodal_graph, graph, timetable, data_, network.skim_memory()) {
     std::vector<Transit_Skim_Graph::Vertex> origins;
     const Link* start = nullptr;
     for (const Link* link : origin_links(zone, mode)) {

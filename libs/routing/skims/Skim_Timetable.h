@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/Model.h"
+#include "core/Prefetch.h"
 #include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/multimodal/Routing_Data.h"
 
@@ -63,13 +64,13 @@ class Skim_Timetable {
   }
 
   // Start to load a hop and the one after it, where the same run goes on from there, and the runs around a time.
-  void prefetch(std::uint32_t hop) const { __builtin_prefetch(&hops_[hop]); }
+  void prefetch(std::uint32_t hop) const { velmora::prefetch(&hops_[hop]); }
   void prefetch_next(const Hop& hop, std::uint32_t run) const {
-    __builtin_prefetch(&hop + 1);
-    __builtin_prefetch(runs_.data() + hop.first_run + hop.run_count + run);
+    velmora::prefetch(&hop + 1);
+    velmora::prefetch(runs_.data() + hop.first_run + hop.run_count + run);
   }
   void prefetch_runs(const Hop& hop, float time) const {
-    __builtin_prefetch(&runs_[hop.first_run + guess_run(hop, time)]);
+    velmora::prefetch(&runs_[hop.first_run + guess_run(hop, time)]);
   }
 
  private:

@@ -4,6 +4,9 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/Huge_Pages.h"
+#include "routing/Edge.h"
+#include "routing/Open_Set.h"
 #include "routing/multimodal/Fare_Ledger.h"
 
 namespace velmora {
@@ -30,11 +33,15 @@ struct alignas(64) Skimmed_Trip {
 // What the searches of one thread use again and again, so that they allocate nothing once they are warm.
 struct Skim_Memory {
   std::vector<Skimmed_Trip> trips;
-  struct Leg_End {
-    float cost;
-    float time;
+  // What is known of the cheapest trip to the end of a link. Four fill a cache line.
+  struct Label {
+    float cost = unreached;
+    float time = 0;      // of the whole trip
+    float leg_time = 0;  // all of it on foot, or by car
+    std::uint32_t trip = 0;
   };
-  std::vector<Leg_End> leg_ends;  // by vertex: of a whole trip whose latest leg, on foot or by car, has got there
+  Lined_Vector<Label> labels;  // by vertex
+  Open_Set open;
   struct Node_State {
     float least_walk;  // of those who have tried the walkways that leave it
     float first_cost;  // of the first who comes on foot without a fare to pay, and how long he has walked then

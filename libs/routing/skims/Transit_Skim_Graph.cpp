@@ -38,6 +38,18 @@ std::span<Link* const> last_walkways(const Activity_Location& location, const Mo
   return rules.driving == Driving::from_transit ? std::span<Link* const>() : location._destination_walk_links();
 }
 
+// Lets a road know where it leads, if that is to a few neighbours, as nearly everywhere.
+void pack_turns(Transit_Skim_Graph::Skim_Link& road, std::span<const Transit_Skim_Graph::Vertex> next) {
+  constexpr std::size_t most = 5;
+  if (next.size() > most) return;
+  const Transit_Skim_Graph::Vertex first = next.empty() ? 0 : std::ranges::min(next);
+  std::uint32_t packed = 1;
+  for (std::size_t i = next.size(); i-- > 0; packed = packed << 3 | (next[i] - first))
+    if (next[i] - first >= 8) return;
+  road.first_next = first;
+  road.next_roads = static_cast<std::uint16_t>(packed);
+}
+
 }  // namespace
 
 // What nodes offer apart from walkways.
@@ -92,13 +104,20 @@ void Transit_Skim_Graph::add_exits(const Multimodal_Graph& graph, const Offers& 
            });
   };
 
-  reserve_huge(links_, graph.links().edge_count());
+  reserve_huge(links_, graph.links().edge_count() + graph.links().edge_count() / 2);
+  reserve_huge(exits_, nodes + 1);
+  std::vector<Edge> leaving;
   for (Node node = 0; node < nodes; ++node) {
-    first_exits_.push_back(static_cast<Vertex>(links_.size()));
-    for (const Edge edge : edges_from(node)) {
+    leaving.clear();
+    for (const Edge edge : edges_from(node))
+      if (may_ride(graph.edge(edge), rules_) || (graph.edge(edge).way == Way::walk && !is_dead_end(edge)))
+        leaving.push_back(edge);
+    align(leaving.size());
+    const auto first = static_cast<Vertex>(links_.size());
+    exits_.push_back({first, first + static_cast<Vertex>(leaving.size())});
+    for (const Edge edge : leaving) {
       const Multimodal_Edge& record = graph.edge(edge);
       const bool rides = may_ride(record, rules_);
-      if (!rides && (record.way != Way::walk || is_dead_end(edge))) continue;
       links_.push_back(
           {.time = record.travel_time,
            .to = record.to,
@@ -107,22 +126,46 @@ void Transit_Skim_Graph::add_exits(const Multimodal_Graph& graph, const Offers& 
            .is_first_ride = rides && rules_.boards_first(record.type, graph.links().link(edge)->_has_parking),
            .is_destination = false,
            .meets_transit = offers.transit[record.to],
-           .meets_roads = offers.roads[record.to]});
+           .meets_roads = offers.roads[record.to],
+           .next_roads = 0});
       edges_.push_back(edge);
     }
   }
+  align(links_in_line);
   first_road_ = static_cast<Vertex>(links_.size());
-  first_exits_.insert(first_exits_.end(), 2, first_road_);
-  first_roads_.assign(node_count(), first_road_);
+  exits_.push_back({first_road_, first_road_});
+}
+
+void Transit_Skim_Graph::align(std::size_t count) {
+  const std::size_t used = links_.size() % links_in_line;
+  if (used == 0 || count == 0 || used + (count - 1) % links_in_line < links_in_line) return;
+  links_.resize(links_.size() + links_in_line - used, Skim_Link{.time = 0,
+                                                                .to = 0,
+                                                                .hop = no_hop,
+                                                                .way = Way::walk,
+                                                                .is_first_ride = false,
+                                                                .is_destination = false,
+                                                                .meets_transit = false,
+                                                                .meets_roads = false,
+                                                                .next_roads = 0});
+  edges_.resize(links_.size(), edges_.back());
 }
 
 void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& offers) {
   const auto nowhere = static_cast<Node>(graph.node_count());
   std::vector<Vertex> vertices(graph.links().edge_count(), no_vertex);
   std::vector<Vertex> to_enter;
+  Node from = nowhere;
   for (const Edge edge : graph.links().edges()) {
     const Multimodal_Edge& record = graph.edge(edge);
     if (record.way != Way::road) continue;
+    if (record.from != from) {
+      from = record.from;
+      const auto same = indexes(edge, graph.first_leaving(from + 1));
+      align(static_cast<std::size_t>(
+          std::ranges::count_if(same, [&](Edge next) { return graph.edge(next).way == Way::road; })));
+      tolls_.resize(links_.size() - first_road_);
+    }
     vertices[number(edge)] = static_cast<Vertex>(links_.size());
     if (may_enter(record, *graph.links().link(edge), rules_)) to_enter.push_back(vertices[number(edge)]);
     const Node to = record.restricted_lane ? nowhere : record.to;
@@ -133,7 +176,8 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
                       .is_first_ride = false,
                       .is_destination = false,
                       .meets_transit = offers.transit[to],
-                      .meets_roads = false});
+                      .meets_roads = false,
+                      .next_roads = 0});
     edges_.push_back(edge);
     tolls_.push_back(record.toll);
   }
@@ -141,19 +185,18 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
   entries_ = Grouped<Vertex>::sorted_from(
       nowhere, to_enter, [&](Vertex road) { return graph.edge(edges_[road]).from; }, std::identity());
 
-  for (Vertex road = static_cast<Vertex>(links_.size()); road-- > first_road_;)
-    first_roads_[graph.edge(edges_[road]).from] = road;
   roads_from_.resize(node_count());
   std::vector<bool> counted(links_.size());
   turns_.reserve(links_.size() - first_road_, graph.links().turn_count());
-  for (const Edge edge : std::span(edges_).subspan(first_road_)) {
+  for (Vertex road = first_road_; road < links_.size(); ++road) {
     turns_.add();
-    for (const Turn turn : graph.links().turns(edge)) {
+    for (const Turn turn : graph.links().turns(edges_[road])) {
       const Vertex next = vertices[number(graph.links().head(turn))];
       turns_.append(next);
       if (!counted[next]) ++roads_from_[graph.edge(edges_[next]).from];
       counted[next] = true;
     }
+    pack_turns(links_[road], turns_.group(road - first_road_));
   }
 }
 
@@ -176,15 +219,15 @@ std::vector<bool> Transit_Skim_Graph::walks_from_transit(float longest_walk) con
   Growing_Tree walks;
   walks.restart(node_count(), limit);
   for (const Skim_Link& link : links_)
-    if (link.hop != no_hop) walks.offer(link.to, 0);
+    if (link.way == Way::transit) walks.offer(link.to, 0);
   const auto walk_on = [&](Node node, float seconds) {
     for (const Vertex exit : exits(node))
-      if (links_[Edge{exit}].way == Way::walk) walks.offer(links_[Edge{exit}].to, seconds + links_[Edge{exit}].time);
+      if (links_[exit].way == Way::walk) walks.offer(links_[exit].to, seconds + links_[exit].time);
   };
   std::vector<bool> is_near(links_.size());
   for (Node node = 0; node < node_count(); ++node)
     for (const Vertex exit : exits(node))
-      is_near[exit] = walks.cost_within(node, limit, walk_on) + links_[Edge{exit}].time <= limit;
+      is_near[exit] = walks.cost_within(node, limit, walk_on) + links_[exit].time <= limit;
   return is_near;
 }
 
@@ -192,9 +235,9 @@ void Transit_Skim_Graph::mark_destinations(const std::vector<bool>& is_near) {
   for (const Grouped<Ending>* endings : {&endings_by_car_, &endings_on_foot_})
     for (std::uint32_t location = 0; location < endings->size(); ++location)
       if (std::ranges::any_of(endings->group(location), [&](const Ending& end) { return is_near[end.vertex]; }))
-        for (const Ending& end : endings->group(location)) links_[Edge{end.vertex}].is_destination = true;
+        for (const Ending& end : endings->group(location)) links_[end.vertex].is_destination = true;
   for (Vertex vertex = 0; vertex < links_.size(); ++vertex)
-    if (links_[Edge{vertex}].is_destination) destinations_.push_back(vertex);
+    if (links_[vertex].is_destination) destinations_.push_back(vertex);
 }
 
 }  // namespace velmora

@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "core/Huge_Pages.h"
+#include "core/Prefetch.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
 #include "transit_agencies_operations/Transit_Agency.h"
@@ -22,22 +23,26 @@ float key(float cost) { return cost / 16; }
 }  // namespace
 
 Transit_Skim_Search::Transit_Skim_Search(const Multimodal_Graph& network, const Transit_Skim_Graph& graph,
-                                         const Skim_Timetable& timetable, const Routing_Data& data, Search_State& state,
-                                         Skim_Memory& memory, bool exhaustive)
+                                         const Skim_Timetable& timetable, const Routing_Data& data, Skim_Memory& memory,
+                                         bool exhaustive)
     : network_(network),
       graph_(graph),
       timetable_(timetable),
       data_(data),
-      state_(state),
-      scope_(state),
       memory_(memory),
       exhaustive_(exhaustive),
       roads_end_(graph.rules().driving != Driving::hailed && !data.blend),
       destinations_left_(graph.destinations().size()) {
   memory_.trips.clear();
   if (memory_.trips.capacity() == 0) reserve_huge(memory_.trips, graph.vertex_count());
-  memory_.leg_ends.resize(graph.vertex_count());
+  if (memory_.labels.capacity() < graph.vertex_count()) {
+    memory_.labels = {};
+    reserve_huge(memory_.labels, graph.vertex_count());
+  }
+  memory_.labels.assign(graph.vertex_count(), {});
+  memory_.open.clear();
   constexpr float none = std::numeric_limits<float>::infinity();
+  if (memory_.nodes.capacity() < graph.node_count()) reserve_huge(memory_.nodes, graph.node_count());
   memory_.nodes.resize(graph.node_count());
   for (Node node = 0; node < graph.node_count(); ++node)
     memory_.nodes[node] = {none, none, none, graph.roads_from(node)};
@@ -48,63 +53,81 @@ void Transit_Skim_Search::run(std::span<const Vertex> origins) {
   for (const Vertex origin : origins)
     if (!is_reached(origin)) start(origin);
   float end = std::numeric_limits<float>::infinity();
-  for (bool is_new_batch = true; const auto next = state_.settle_next(); is_new_batch = state_.upcoming(1) == no_edge) {
-    if (next->cost >= end) return;
-    prefetch(is_new_batch);
-    settle(number(next->edge), next->cost);
+  while (!memory_.open.empty()) {
+    const bool is_new_batch = memory_.open.upcoming().empty();
+    const Open_Set::Entry next = memory_.open.pop();
+    load_ahead(is_new_batch);
+    // A label that was lowered has left an entry behind, which no longer carries its cost.
+    Label& known = memory_.labels[number(next.edge)];
+    if (known.cost != next.cost || (known.trip & settled)) continue;
+    if (next.cost >= end) return;
+    known.trip |= settled;
+    settle(number(next.edge), next.cost);
     if (destinations_left_ == 0 && !exhaustive_ && std::isinf(end)) end = last_cost();
   }
 }
 
-// A search waits mostly for memory. What one step has loaded tells the next what to load. The links that are settled
-// next are made ready together when they leave the queue as a new batch, and one by one from then on.
-inline void Transit_Skim_Search::prefetch(bool is_new_batch) const {
-  constexpr std::size_t leads[] = {24, 16, 8};
+// A search waits mostly for memory. What one step has loaded tells the next what to load. The links that leave the
+// queue next are made ready together when they are a new batch, and one by one from then on.
+void Transit_Skim_Search::load_ahead(bool is_new_batch) const {
+  const auto upcoming = memory_.open.upcoming();
   const auto load = [&](std::size_t lead, auto step) {
-    for (std::size_t i = is_new_batch ? 1 : lead; i <= lead; ++i)
-      if (const Edge link = state_.upcoming(i); link != no_edge) step(number(link));
+    for (std::size_t i = is_new_batch ? 1 : lead; i <= std::min(lead, upcoming.size()); ++i)
+      step(number(upcoming[upcoming.size() - i].edge));
   };
-  load(leads[0], [&](Vertex vertex) {
-    state_.prefetch_labels(Edge{vertex});
-    graph_.prefetch_links(vertex);
-  });
-  load(leads[1], [&](Vertex vertex) {
+  const auto load_link = [&](Vertex vertex) {
+    prefetch(&label(vertex));
+    graph_.prefetch_link(vertex);
+  };
+  load(24, load_link);
+  load(18, [&](Vertex vertex) {
     const Skim_Link& link = graph_.link(vertex);
-    __builtin_prefetch(&memory_.trips[number(state_.parent(Edge{vertex})) & ~own_trip]);
+    prefetch(&memory_.trips[trip_in(label(vertex))]);
     graph_.prefetch_node(link.to);
-    __builtin_prefetch(&memory_.nodes[link.to]);
-    if (link.way == Way::road) graph_.prefetch_turns(vertex);
+    prefetch(&memory_.nodes[link.to]);
+    if (link.way == Way::road) load_link(link.first_next);
     if (link.way == Way::transit) timetable_.prefetch(link.hop);
   });
-  load(leads[2], [&](Vertex vertex) {
+  load(12, [&](Vertex vertex) {
     const Skim_Link& link = graph_.link(vertex);
-    for (const Vertex start : {graph_.first_exit(link.to), graph_.first_road(link.to)}) {
-      graph_.prefetch_links(start);
-      state_.prefetch_labels(Edge{start});
-      if (link.way != Way::road) break;
-    }
+    const auto exits = graph_.exits(link.to);
+    for (std::size_t i = 0; i < exits.size(); i += Transit_Skim_Graph::links_in_line) load_link(exits[i]);
     if (link.way == Way::transit)
-      timetable_.prefetch_next(timetable_.hop(link.hop),
-                               memory_.trips[number(state_.parent(Edge{vertex})) & ~own_trip].run);
+      timetable_.prefetch_next(timetable_.hop(link.hop), memory_.trips[trip_in(label(vertex))].run);
+  });
+  load(8, [&](Vertex vertex) {
+    for (const Vertex next : graph_.exits(graph_.link(vertex).to))
+      if (const Skim_Link& link = graph_.link(next); link.way == Way::transit)
+        timetable_.prefetch(link.hop);
+      else
+        prefetch(&memory_.nodes[link.to]);
+  });
+  load(4, [&](Vertex vertex) {
+    if (!graph_.link(vertex).meets_transit) return;
+    for (const Vertex next : graph_.exits(graph_.link(vertex).to))
+      if (const Skim_Link& link = graph_.link(next); link.way == Way::transit)
+        timetable_.prefetch_runs(timetable_.hop(link.hop), data_.start_time + label(vertex).time);
   });
 }
 
 // From there on, nothing changes a trip to a destination.
 float Transit_Skim_Search::last_cost() const {
   float cost = 0;
-  for (const Vertex destination : graph_.destinations()) cost = std::max(cost, state_.open_cost(Edge{destination}));
+  for (const Vertex destination : graph_.destinations())
+    if (!(label(destination).trip & settled)) cost = std::max(cost, label(destination).cost);
   return cost;
 }
 
 Skimmed_Trip Transit_Skim_Search::trip_to(Vertex vertex) const {
-  const std::uint32_t label = number(state_.parent(Edge{vertex}));
-  if (label & own_trip) return memory_.trips[label & ~own_trip];
-  Skimmed_Trip trip = memory_.trips[label];
-  std::tie(trip.cost, trip.time) = std::tie(memory_.leg_ends[vertex].cost, memory_.leg_ends[vertex].time);
+  const Label& known = label(vertex);
+  Skimmed_Trip trip = memory_.trips[trip_in(known)];
+  if (known.trip & own_trip) return trip;
+  trip.cost = known.cost;
+  trip.time = known.time;
   if (graph_.link(vertex).way == Way::walk) {
-    trip.walk_time = state_.time(Edge{vertex});
+    trip.walk_time = known.leg_time;
   } else {
-    trip.car_time = state_.time(Edge{vertex});
+    trip.car_time = known.leg_time;
     trip.money += graph_.toll(vertex);
   }
   return trip;
@@ -136,17 +159,16 @@ void Transit_Skim_Search::settle(Vertex vertex, float cost) {
   cost_ = cost;
   alighting_fare_ = 0;
   const Skim_Link& link = graph_.link(from_);
-  const std::uint32_t label = number(state_.parent(Edge{vertex}));
-  const Skimmed_Trip& known = memory_.trips[label & ~own_trip];
+  const Label& end = label(vertex);
+  const Skimmed_Trip& known = memory_.trips[trip_in(end)];
   std::tie(walk_time_, car_time_) = std::tie(known.walk_time, known.car_time);
-  if (label & own_trip) {
-    trip_ = label & ~own_trip;
-    time_ = known.time;
+  time_ = end.time;
+  if (end.trip & own_trip) {
+    trip_ = trip_in(end);
   } else {
     trip_ = no_trip;
-    trip_before_ = label;
-    time_ = memory_.leg_ends[vertex].time;
-    (link.way == Way::walk ? walk_time_ : car_time_) = state_.time(Edge{vertex});
+    trip_before_ = trip_in(end);
+    (link.way == Way::walk ? walk_time_ : car_time_) = end.leg_time;
   }
   if (link.way == Way::transit)
     alighting_fare_ = fare_due(known, timetable_.hop(link.hop));
@@ -175,10 +197,10 @@ std::uint32_t Transit_Skim_Search::stored_trip() {
   return trip_;
 }
 
-inline Edge Transit_Skim_Search::trip_before(Way leg) {
+inline std::uint32_t Transit_Skim_Search::trip_before(Way leg) {
   const bool goes_on =
       trip_ == no_trip && graph_.link(from_).way == leg && (leg == Way::walk || graph_.toll(from_) == 0);
-  return Edge{goes_on ? trip_before_ : stored_trip()};
+  return goes_on ? trip_before_ : stored_trip();
 }
 
 void Transit_Skim_Search::go_on_by_road(const Skim_Link& link) {
@@ -186,10 +208,10 @@ void Transit_Skim_Search::go_on_by_road(const Skim_Link& link) {
   if (link.way == Way::road) {
     const Link_Graph& links = network_.links();
     std::uint32_t turn = data_.blend ? number(links.first_turn(graph_.edge(from_))) : 0;
-    for (const Vertex next : graph_.roads_after(from_)) {
+    graph_.for_each_road_after(from_, [&](Vertex next) {
       hails ? hail(next, Turn{turn}, false) : drive(next, Turn{turn});
       ++turn;
-    }
+    });
   } else if (trip().transit_time() > (hails ? 0 : shortest_leg)) {
     for (const Vertex next : graph_.roads_to_enter(link.to))
       if (hails)
@@ -203,7 +225,7 @@ void Transit_Skim_Search::leave_road_or_vehicle(const Skim_Link& link) {
   float& least_walk = memory_.nodes[link.to].least_walk;
   const bool walks = (walk_time_ < least_walk || exhaustive_) && may_walk(link);
   if (!walks && !link.meets_transit) return;
-  if (link.meets_transit) prepare_to_ride(link.to);
+  if (link.meets_transit) prepare_to_ride();
   for (const Vertex next : graph_.exits(link.to)) {
     if (graph_.link(next).way == Way::transit)
       ride(next);
@@ -214,14 +236,8 @@ void Transit_Skim_Search::leave_road_or_vehicle(const Skim_Link& link) {
   if (walks && alighting_fare_ == 0) least_walk = walk_time_;
 }
 
-void Transit_Skim_Search::prepare_to_ride(Node stop) {
+void Transit_Skim_Search::prepare_to_ride() {
   next_penalty_ = data_.penalty_of_boarding(trip().pick_ups + trip().boardings + 1);
-  const float time = data_.start_time + trip().time;
-  for (const Vertex next : graph_.exits(stop))
-    if (const std::uint32_t hop = graph_.link(next).hop; hop != no_hop) timetable_.prefetch(hop);
-  for (const Vertex next : graph_.exits(stop))
-    if (const std::uint32_t hop = graph_.link(next).hop; hop != no_hop)
-      timetable_.prefetch_runs(timetable_.hop(hop), time);
 }
 
 bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
@@ -244,7 +260,7 @@ inline void Transit_Skim_Search::walk(Vertex next) {
   if (!(walk_time_ + link.time <= data_.walk_time_threshold)) return;
   float cost = cost_ + data_.walk_weight * link.time;
   if (alighting_fare_ > 0) cost += data_.seconds_worth(alighting_fare_);
-  if (!state_.improves(Edge{next}, cost)) return;
+  if (!improves(next, cost)) return;
   const float walk_time = longer(walk_time_, link.time);
   if (alighting_fare_ > 0) {
     Skimmed_Trip longer_trip = trip();
@@ -255,29 +271,24 @@ inline void Transit_Skim_Search::walk(Vertex next) {
     return reach(next, longer_trip);
   }
   count(next);
-  note_leg(next, cost, link.time);
-  const Search_State::Label label = {cost, walk_time, trip_before(Way::walk)};
+  memory_.labels[next] = {cost, time_ + link.time, walk_time, trip_before(Way::walk)};
   Skim_Memory::Node_State& end = memory_.nodes[link.to];
   // Trips come to the start of a walkway by rising cost, so the first over it without a fare to pay is its last word.
   const bool is_second = cost >= end.first_cost && walk_time >= end.first_walk;
-  if (gains_nothing(link, is_second ? end.least_walk : walk_time)) return state_.note(Edge{next}, label);
+  if (gains_nothing(link, is_second ? end.least_walk : walk_time)) return;
   if (cost < end.first_cost) std::tie(end.first_cost, end.first_walk) = std::tuple(cost, walk_time);
-  state_.reach(Edge{next}, label, key(cost));
+  queue(next);
 }
 
 inline void Transit_Skim_Search::drive(Vertex next, Turn turn) {
   const float time = road_time(next, turn);
   if (time > 0.5f * data_.od_travel_time_estimate) return;
   const float cost = cost_ + data_.car_weight * time + data_.seconds_worth(graph_.toll(next));
-  if (!state_.improves(Edge{next}, cost)) return;
+  if (!improves(next, cost)) return;
   count(next);
   memory_.nodes[graph_.link(from_).to].roads_left -= !is_reached(next);
-  note_leg(next, cost, time);
-  const Search_State::Label label = {cost, car_time_ + time, trip_before(Way::road)};
-  if (gains_nothing(graph_.link(next), walk_time_))
-    state_.note(Edge{next}, label);
-  else
-    state_.reach(Edge{next}, label, key(cost));
+  memory_.labels[next] = {cost, time_ + time, car_time_ + time, trip_before(Way::road)};
+  if (!gains_nothing(graph_.link(next), walk_time_)) queue(next);
 }
 
 void Transit_Skim_Search::hail(Vertex next, Turn turn, bool pick_up) {
@@ -292,7 +303,7 @@ void Transit_Skim_Search::hail(Vertex next, Turn turn, bool pick_up) {
   const float wait = pick_up ? hailed_wait(network_link(from_), data_.start_time + longer_trip.time) : 0;
   const float cost = cost_ + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait +
                      data_.seconds_worth(alighting_fare_);
-  if (!state_.improves(Edge{next}, cost)) return;
+  if (!improves(next, cost)) return;
   longer_trip.cost = cost;
   longer_trip.car_time += time;
   longer_trip.time += time;
@@ -319,7 +330,7 @@ void Transit_Skim_Search::ride(Vertex next) {
   // Most stops are reached in several ways, and few are worth a look at the timetable.
   constexpr float rounding = 0.9999f;
   const float least = cost_ + data_.ivt_weight_on(hop.type) * hop.least_ride + (stays ? 0 : next_penalty_);
-  if (state_.open_cost(Edge{next}) < rounding * least) return;
+  if (label(next).cost < rounding * least) return;
   // However long the vehicle stands, and whichever leaves first.
   if (stays) take(next, hop, trip().run, double{data_.start_time} + trip().time, 0, /*boards=*/false);
   board(next, hop, last.way == Way::transit && hop.pattern == timetable_.hop(last.hop).pattern);
@@ -360,7 +371,7 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
   const auto in_vehicle = static_cast<float>(arrival - start);
   float cost = cost_ + data_.wait_weight_on(hop.type) * wait + data_.ivt_weight_on(hop.type) * in_vehicle +
                (boards ? next_penalty_ : 0) + crowd.stand_weight * in_vehicle + (boards ? crowd.penalty : 0);
-  if (!state_.improves(Edge{next}, cost)) return;
+  if (!improves(next, cost)) return;
 
   Skimmed_Trip longer_trip = before;
   if (boards) {
@@ -368,7 +379,7 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
                                                                static_cast<float>(vehicle.departure));
     const float fare = alighting_fare_ + boarding.fare;
     cost += data_.seconds_worth(fare);
-    if (!state_.improves(Edge{next}, cost)) return;
+    if (!improves(next, cost)) return;
     longer_trip.latest_boarding = memory_.fares.add(boarding);
     longer_trip.money += fare;
   }
@@ -384,17 +395,23 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
   reach(next, longer_trip);
 }
 
+inline void Transit_Skim_Search::queue(Vertex next) {
+  const float cost = label(next).cost;
+  memory_.open.push({key(cost), Edge{next}, cost});
+}
+
 void Transit_Skim_Search::reach(Vertex next, const Skimmed_Trip& trip) {
-  const Edge edge{next};
   count(next);
-  std::uint32_t label = is_reached(next) ? number(state_.parent(edge)) : 0;
-  if (label & own_trip) {
-    memory_.trips[label & ~own_trip] = trip;
+  Label& known = memory_.labels[next];
+  if (known.trip & own_trip) {
+    memory_.trips[trip_in(known)] = trip;
   } else {
-    label = static_cast<std::uint32_t>(memory_.trips.size()) | own_trip;
+    known.trip = static_cast<std::uint32_t>(memory_.trips.size()) | own_trip;
     memory_.trips.push_back(trip);
   }
-  state_.reach(edge, {trip.cost, 0, Edge{label}}, key(trip.cost));
+  known.cost = trip.cost;
+  known.time = trip.time;
+  queue(next);
 }
 
 }  // namespace velmora

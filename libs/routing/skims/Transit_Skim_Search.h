@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <span>
 
-#include "routing/Search_State.h"
 #include "routing/multimodal/Routing_Data.h"
 #include "routing/skims/Skim_Timetable.h"
 #include "routing/skims/Skimmed_Trip.h"
@@ -21,14 +20,14 @@ class Transit_Skim_Search {
  public:
   using Vertex = Transit_Skim_Graph::Vertex;
 
-  // All arguments have to outlive it; `state` and `memory` are its own meanwhile.
+  // All arguments have to outlive it; `memory` is its own meanwhile.
   Transit_Skim_Search(const Multimodal_Graph& network, const Transit_Skim_Graph& graph, const Skim_Timetable& timetable,
-                      const Routing_Data& data, Search_State& state, Skim_Memory& memory, bool exhaustive = false);
+                      const Routing_Data& data, Skim_Memory& memory, bool exhaustive = false);
 
   // Finds the trips from the starts of these links, each of which may come twice.
   void run(std::span<const Vertex> origins);
 
-  bool is_reached(Vertex vertex) const { return state_.open_cost(Edge{vertex}) < unreached; }
+  bool is_reached(Vertex vertex) const { return label(vertex).cost < unreached; }
   // To a destination that is reached.
   Skimmed_Trip trip_to(Vertex destination) const;
 
@@ -37,24 +36,30 @@ class Transit_Skim_Search {
   using Hop = Skim_Timetable::Hop;
   using Run = Skim_Timetable::Run;
 
-  // The parent in a link's label is the trip to its end with `own_trip` set, or else the one that a leg on foot or by
-  // car continues: only where that leg ends is the longer trip worth spelling out. The label's time is then all the
-  // time on foot, or by car.
+  // The trip in a link's label is the one to its end with `own_trip` set, or else the one that a leg on foot or by car
+  // continues: only where that leg ends is the longer trip worth spelling out. `settled` bars the link for good.
   static constexpr std::uint32_t own_trip = 1u << 31;
-  static constexpr std::uint32_t no_trip = own_trip - 1;
+  static constexpr std::uint32_t settled = 1u << 30;
+  static constexpr std::uint32_t no_trip = settled - 1;
 
   const Link& network_link(Vertex vertex) const { return *network_.links().link(graph_.edge(vertex)); }
 
+  using Label = Skim_Memory::Label;
+  const Label& label(Vertex vertex) const { return memory_.labels[vertex]; }
+  static std::uint32_t trip_in(const Label& label) { return label.trip & no_trip; }
+  bool improves(Vertex next, float cost) const { return cost < label(next).cost && !(label(next).trip & settled); }
+  void queue(Vertex next);  // with its new label
+
   void start(Vertex origin);
   void settle(Vertex vertex, float cost);
-  void prefetch(bool is_new_batch) const;
+  void load_ahead(bool is_new_batch) const;
   bool gains_nothing(const Skim_Link& link, float walk_time) const;
   float last_cost() const;
 
   // The steps from the end of the link that is being settled.
   void go_on_by_road(const Skim_Link& link);
   void leave_road_or_vehicle(const Skim_Link& link);
-  void prepare_to_ride(Node stop);
+  void prepare_to_ride();
   float fare_due(const Skimmed_Trip& trip, const Hop& last) const;
   bool may_walk(const Skim_Link& link);
   void walk(Vertex next);
@@ -70,8 +75,7 @@ class Transit_Skim_Search {
   std::uint32_t stored_trip();
   const Skimmed_Trip& trip() { return memory_.trips[stored_trip()]; }
   // The trip that a leg goes on from there, if it is of the same kind as the link that is being settled.
-  Edge trip_before(Way leg);
-  void note_leg(Vertex next, float cost, float seconds) { memory_.leg_ends[next] = {cost, time_ + seconds}; }
+  std::uint32_t trip_before(Way leg);
 
   void count(Vertex next) { destinations_left_ -= graph_.link(next).is_destination && !is_reached(next); }
   void reach(Vertex next, const Skimmed_Trip& trip);
@@ -80,8 +84,6 @@ class Transit_Skim_Search {
   const Transit_Skim_Graph& graph_;
   const Skim_Timetable& timetable_;
   const Routing_Data& data_;
-  Search_State& state_;
-  const Search_State::Scope scope_;
   Skim_Memory& memory_;
   const bool exhaustive_;
   const bool roads_end_;  // whether a road is reached best by the first who come to its start
