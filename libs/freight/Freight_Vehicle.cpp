@@ -91,9 +91,7 @@ Revision Freight_Vehicle::depart() {
 
 void Freight_Vehicle::unloaded() {
   // The end of the run has taken it off the road.
-  if (artificial_trip == velmora::Artificial_Trip::stuck_on_link ||
-      artificial_trip == velmora::Artificial_Trip::stuck_at_origin)
-    return;
+  if (is_stuck(artificial_trip)) return;
   EV_Charging_Station* const station = tour_.legs[_current_leg - 1].station;
   if (!station || !powertrain || powertrain->battery.holds_target()) return resume_tour();
   station->_add_to_charging_queue(*this, End_Time_t().value(),

@@ -7,6 +7,8 @@
 #include <ranges>
 #include <vector>
 
+#include "core/Prefetch.h"
+
 namespace velmora {
 
 // A directed link as a vertex of one graph: its index in that graph's arrays.
@@ -51,8 +53,8 @@ template <class Value>
   // As a number, because the address may lie beyond the array: a prefetch never faults.
   const auto start = reinterpret_cast<std::uintptr_t>(by_edge.data() + number(first));
   for (std::size_t offset = 0; offset < bytes; offset += cache_line)
-    __builtin_prefetch(reinterpret_cast<const void*>(start + offset));
-  __builtin_prefetch(reinterpret_cast<const void*>(start + bytes - 1));
+    prefetch(reinterpret_cast<const void*>(start + offset));
+  prefetch(reinterpret_cast<const void*>(start + bytes - 1));
 }
 
 }  // namespace velmora

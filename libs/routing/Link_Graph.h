@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/Model.h"
+#include "core/Prefetch.h"
 #include "routing/Edge.h"
 
 namespace velmora {
@@ -59,7 +60,7 @@ class Link_Graph {
   Edge lowest_head(Edge edge) const { return records_[edge].lowest_head; }
   // Starts to load the turns of an edge and the positions of its successors.
   [[gnu::always_inline]] void prefetch_successors(Edge edge) const {
-    __builtin_prefetch(heads_.data() + number(records_[edge].first_turn));
+    prefetch(heads_.data() + number(records_[edge].first_turn));
     prefetch_four(records_, lowest_head(edge));
   }
 

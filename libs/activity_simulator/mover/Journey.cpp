@@ -134,10 +134,9 @@ void Journey::arrive() {
 
 void Journey::end_drive(float seconds) {
   artificial_ = plan_->vehicle->artificial_trip;
-  const bool is_stuck =
-      artificial_ == Artificial_Trip::stuck_on_link || artificial_ == Artificial_Trip::stuck_at_origin;
   const bool run_ends = std::cmp_equal(World::Instance().iteration() + 1, World::Instance().num_iterations());
-  go_on_at(now() + seconds, is_stuck && run_ends ? sub_iteration::end_of_trips : sub_iteration::arrival_by_car);
+  go_on_at(now() + seconds,
+           is_stuck(artificial_) && run_ends ? sub_iteration::end_of_trips : sub_iteration::arrival_by_car);
 }
 
 void Journey::end_with_the_run() {

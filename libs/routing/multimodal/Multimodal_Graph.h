@@ -9,6 +9,7 @@
 
 #include "core/Grouped.h"
 #include "core/Model.h"
+#include "core/Prefetch.h"
 #include "routing/Link_Graph.h"
 #include "routing/Routing_Parameters.h"
 #include "traffic_simulator/Link_Types.h"
@@ -100,7 +101,7 @@ class Multimodal_Graph {
   // Starts to load the data of a few edges from `first` on.
   void prefetch(Edge first) const {
     prefetch_four(edges_, first);
-    __builtin_prefetch(joining_ways_.data() + number(first));
+    velmora::prefetch(joining_ways_.data() + number(first));
   }
 
   // A turn's record in the history of an earlier run.

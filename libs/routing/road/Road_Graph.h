@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "core/Model.h"
+#include "core/Prefetch.h"
 #include "routing/Link_Graph.h"
 #include "traffic_simulator/Toll_Schedule.h"
 
@@ -38,7 +39,7 @@ class Road_Graph {
   // Starts to load what a step from this edge reads.
   [[gnu::always_inline]] void prefetch_successors(Edge edge) const {
     links_->prefetch_successors(edge);
-    __builtin_prefetch(turn_penalties_.data() + number(*links_->turns(edge).begin()));
+    prefetch(turn_penalties_.data() + number(*links_->turns(edge).begin()));
     prefetch_four(edges_, links_->lowest_head(edge));
   }
 

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "core/Prefetch.h"
 #include "routing/Routable_Agent.h"
 #include "routing/Search_State.h"
 #include "routing/road/Passing_Tables.h"
@@ -64,8 +65,7 @@ struct Time_Dependent_Steps {
     };
   }
   void prefetch_times(Edge from, float elapsed) const {
-    __builtin_prefetch(blend.arrival(blend.departure() + elapsed).penalties +
-                       number(*graph.links().turns(from).begin()));
+    prefetch(blend.arrival(blend.departure() + elapsed).penalties + number(*graph.links().turns(from).begin()));
   }
   Time_Source times() const { return {blend.is_history_only() ? nullptr : &graph, &blend.history()}; }
 

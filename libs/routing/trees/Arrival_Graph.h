@@ -7,6 +7,7 @@
 
 #include "core/Grouped.h"
 #include "core/Model.h"
+#include "core/Prefetch.h"
 #include "routing/Open_Set.h"
 #include "routing/multimodal/Multimodal_Graph.h"
 
@@ -72,9 +73,9 @@ void Arrival_Graph::grow(std::span<Link* const> origins, Arrive arrive) const {
     // A search waits mostly for memory, so it is told early what will be read.
     const auto upcoming = open.upcoming();
     if (constexpr std::size_t lead = 8; upcoming.size() >= lead)
-      __builtin_prefetch(&arrivals_[number(upcoming[upcoming.size() - lead].edge)]);
+      prefetch(&arrivals_[number(upcoming[upcoming.size() - lead].edge)]);
     if (constexpr std::size_t lead = 4; upcoming.size() >= lead)
-      __builtin_prefetch(&steps_.values()[arrivals_[number(upcoming[upcoming.size() - lead].edge)].first_step]);
+      prefetch(&steps_.values()[arrivals_[number(upcoming[upcoming.size() - lead].edge)].first_step]);
     const Record& here = arrivals_[number(entry.edge)];
     arrive(here.node, here.on_foot, entry.cost);
     const std::span<const Step> steps = steps_.values();

@@ -143,11 +143,7 @@ bool Vehicle::has_to_park() const {
 }
 
 // A car that the end of the run finds on its way stays there: nobody would walk on from a facility.
-bool Vehicle::may_park_here() const {
-  const bool stuck =
-      artificial_trip == Artificial_Trip::stuck_on_link || artificial_trip == Artificial_Trip::stuck_at_origin;
-  return has_to_park() && !stuck;
-}
+bool Vehicle::may_park_here() const { return has_to_park() && !is_stuck(artificial_trip); }
 
 void Vehicle::park_at(Parking& facility) {
   const bool hailed = use == Vehicle_Use::fleet;

@@ -28,6 +28,9 @@ enum class Artificial_Trip : std::uint8_t {
   stuck_on_link = 3,
   stuck_at_origin = 4,
 };
+constexpr bool is_stuck(Artificial_Trip why) {
+  return why == Artificial_Trip::stuck_on_link || why == Artificial_Trip::stuck_at_origin;
+}
 
 // A host's say in a vehicle's speed, in metres a second: no more than the answer, unless that is negative.
 using Speed_Control = float (*)(float speed, float gap, float free_speed, int lanes, int api_id);
