@@ -87,6 +87,7 @@ TEST(Signals, PassOverRowsThatSayNothingNew) {
   const int street = grid.east_street(1, 2);
   phasings[0].nested_records.push_back({"THRU", 9999, 0, street, "PROTECTED"});
   phasings[0].nested_records.push_back({"UTURN", street, 0, street, "PROTECTED"});
+  city.sql = {R"(UPDATE Phasing_nested_records SET "index" = 0 WHERE "index" = 1 AND object_id = 1)"};
   const Loaded_City loaded(city);
 
   const Control_Plan& plan = *node(loaded).intersection_control->current_control_plan;
@@ -94,6 +95,7 @@ TEST(Signals, PassOverRowsThatSayNothingNew) {
   EXPECT_THAT(plan.phases,
               ElementsAre(Field(&Phase::phase_movements, SizeIs(6)), Field(&Phase::phase_movements, SizeIs(6))));
   EXPECT_TRUE(loaded.log.contains("INFO 1\n")) << "the unknown link is counted, the unknown turn isn't";
+  EXPECT_TRUE(loaded.log.contains("Phasing_nested_records: the object_id 1 has the index 0 more than once."));
 }
 
 TEST(Signals, ThatCannotWorkAreRefused) {

@@ -37,6 +37,10 @@ class Nested_Records {
     io::for_each_row<Element>(db, table + "_nested_records", [&](const Element& row) { elements_.push_back(row); });
     const auto place = [](const Element& element) { return std::pair(element.object_id, element.index); };
     if (!std::ranges::is_sorted(elements_, {}, place)) std::ranges::stable_sort(elements_, {}, place);
+    const auto repeated = std::ranges::adjacent_find(elements_, {}, place);
+    if (repeated != elements_.end())
+      Log::warnStream() << table << "_nested_records: the object_id " << repeated->object_id << " has the index "
+                        << repeated->index << " more than once. Each of these rows counts.";
   }
 
   // The values of one row, in the order of their indexes.
