@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <numbers>
-#include <utility>
+#include <tuple>
 #include <vector>
 
 #include "core/Logging.h"
@@ -14,6 +14,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
+#include "transit_agencies_operations/Transit_Pattern.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
 namespace velmora {
@@ -73,24 +74,83 @@ void warn_of_stops_without_walkway(const Network& network) {
                     << " for one: nobody can walk to them. Join them to the streets in Transit_Walk.";
 }
 
+void warn_of_places_without_walkways(const Network& network) {
+  if (!the_scenario().multimodal_routing) return;
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all)
+    if (location->_origin_walk_links().empty()) places.note(location);
+  if (!places.first) return;
+  Log::warnStream() << places.count << " of " << all.size() << " locations have no walkway, location "
+                    << places.first->_uuid << " for one: nobody walks there, nor takes transit. Fill \"walk_link\" of "
+                    << "the Location table.";
+}
+
+// Feeds number the links of a pattern from wherever they like, and tools that sort them as texts put 10 before 2.
+void warn_of_gaps_in_patterns(const Network& network) {
+  Finding<Link> gaps;
+  for (const Transit_Pattern* pattern : network._transit_patterns_container) {
+    const Link* last = nullptr;
+    for (const Link* link : pattern->_pattern_links) {
+      if (last && last->downstream_intersection != link->upstream_intersection) gaps.note(link);
+      last = link;
+    }
+  }
+  if (!gaps.first) return;
+  Log::warnStream() << gaps.count << " transit links don't begin at the stop where the one before them ends, link "
+                    << gaps.first->dbid << " of pattern " << gaps.first->pattern->_uuid
+                    << " for one: nobody rides on past that stop. \"index\" of Transit_Pattern_Links has to follow the "
+                    << "way of the vehicle.";
+}
+
+// Links that stand in one table, and what to call them.
+struct Link_Kind {
+  const char* name;
+  bool (*has)(const Link&);
+};
+constexpr Link_Kind link_kinds[] = {
+    {"road links", [](const Link& link) { return link.is_road(); }},
+    {"links of Transit_Walk", [](const Link& link) { return link.link_type == Link_Components::Types::WALK; }},
+    {"links of Transit_Bike", [](const Link& link) { return link.link_type == Link_Components::Types::BIKEWAY; }},
+    {"links of Transit_Links", [](const Link& link) { return link.is_transit(); }}};
+
 // Coordinates in feet make every link seem less than a third of the way between its nodes, lengths in feet three times
-// as long, and coordinates in degrees a hundred thousand times. Few roads wind that much.
-void warn_of_lengths_in_other_units(const Network& network) {
+// as long, and coordinates in degrees a hundred thousand times. Few ways wind that much, and none is shorter than the
+// straight one, so there a quarter is enough.
+void warn_of_lengths_in_other_units(const Network& network, const Link_Kind& kind) {
   Finding<Link> shorter, longer;
-  std::size_t roads = 0;
+  std::size_t links = 0;
   for (const Link* link : network._links_container) {
-    if (!link->is_road()) continue;
-    ++roads;
+    if (!kind.has(*link)) continue;
+    ++links;
     const Intersection &from = *link->upstream_intersection, &to = *link->downstream_intersection;
     const double way = std::hypot(to.x - from.x, to.y - from.y);
     if (2 * link->length < way) shorter.note(link);
     if (way > 0 && link->length > 2.5 * way) longer.note(link);
   }
-  for (const auto& [links, how] : {std::pair{&shorter, "shorter"}, {&longer, "longer"}})
-    if (2 * links->count > roads)
-      Log::warnStream() << links->count << " of " << roads << " road links are far " << how << " than the way between "
-                        << "their nodes, link " << links->first->dbid
+  for (const auto& [found, how, share] : {std::tuple{&shorter, "shorter", 4}, {&longer, "longer", 2}})
+    if (share * found->count > links)
+      Log::warnStream() << found->count << " of " << links << ' ' << kind.name << " are far " << how
+                        << " than the way between their nodes, link " << found->first->dbid
                         << " for one: coordinates and lengths have to be metres.";
+}
+
+// The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less.
+void warn_of_areas_in_other_units(const Network& network) {
+  double left = 0, right = 0, bottom = 0, top = 0, area = 0;
+  for (const Activity_Location* place : network._activity_locations_container) {
+    const bool is_first = place == network._activity_locations_container.front();
+    left = is_first ? place->_x : std::min<double>(left, place->_x);
+    right = is_first ? place->_x : std::max<double>(right, place->_x);
+    bottom = is_first ? place->_y : std::min<double>(bottom, place->_y);
+    top = is_first ? place->_y : std::max<double>(top, place->_y);
+  }
+  for (const Zone* zone : network._zones_by_index) area += zone->_area;
+  const double region = (right - left) * (top - bottom);
+  if (area * 1000 >= region) return;
+  Log::warnStream() << "The zones' areas add up to " << area << ", but their locations spread over " << region
+                    << " square metres: trips within a zone are far too short. Column \"area\" of the Zone table has "
+                    << "to be square metres.";
 }
 
 void warn_of_speeds_in_other_units(const Network& network) {
@@ -144,7 +204,10 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_places_without_roads(network);
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
-  warn_of_lengths_in_other_units(network);
+  warn_of_places_without_walkways(network);
+  warn_of_gaps_in_patterns(network);
+  for (const Link_Kind& kind : link_kinds) warn_of_lengths_in_other_units(network, kind);
+  warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);
   warn_of_wrong_bearings(network);
   warn_of_zones_without_position(network);
