@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 #include <ostream>
+#include <sstream>
 #include <utility>
 
 #include "core/Fatal_Error.h"
@@ -48,8 +49,11 @@ Activity_Location& Table_Row::location(const Network& network, int location_id) 
   THROW_FATAL_ERROR(at("location") << "Location " << location_id << " does not exist");
 }
 
-void Table_Row::log_refusal(const char* column) const {
+void Table_Row::fail_again(const char* column, const std::runtime_error& error) const {
   Log::errorStream() << at(column) << "the error above is about this value.";
+  std::ostringstream text;
+  text << error.what() << " (" << table << ' ' << id << ", column \"" << column << "\")";
+  throw Fatal_Error(text.str());
 }
 
 std::ostream& operator<<(std::ostream& out, Table_Row::Cell cell) {

@@ -42,14 +42,13 @@ struct Table_Row {
   Zone& zone(const Network& network, int zone_id) const;
   Activity_Location& location(const Network& network, int location_id) const;
 
-  // `step()`, for a step with a fatal error of its own: the log then also says where the value at fault stands.
+  // `step()`, for a step with a fatal error of its own: that then also says where the value at fault stands.
   template <class Step>
   auto blaming(const char* column, Step step) const {
     try {
       return step();
-    } catch (const std::runtime_error&) {
-      log_refusal(column);
-      throw;
+    } catch (const std::runtime_error& error) {
+      fail_again(column, error);
     }
   }
 
@@ -58,7 +57,7 @@ struct Table_Row {
   auto converted(const char* column, const Value& value, Convert convert) const {
     return blaming(column, [&] { return convert(value); });
   }
-  void log_refusal(const char* column) const;
+  [[noreturn]] void fail_again(const char* column, const std::runtime_error& error) const;
 
   const char* table;
   std::int64_t id;

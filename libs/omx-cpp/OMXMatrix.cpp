@@ -4,6 +4,7 @@
 #include <ctime>
 #include <utility>
 
+#include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Side_By_Side.h"
@@ -33,6 +34,7 @@ namespace {
   Log::errorStream() << "Trying to open table " << table << " that does not exist in OMX file " << file_name;
   Log::error("Available tables:");
   for (const auto& [name, index] : table_index) Log::errorStream() << "Table " << index << ": " << name;
+  const velmora::Error_Context context(file_name + " has no table " + table);
   THROW_FATAL_ERROR("Exiting VELMORA");
 }
 
