@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <functional>
+#include <tuple>
 
 #include "loaded_city/Loaded_City.h"
 #include "loaded_city/Skim_Files.h"
@@ -42,6 +43,17 @@ TEST(SkimFile, GivesRoadTimesOfAtLeastTheLeastSpeed) {
     EXPECT_FLOAT_EQ(cell(loaded, 0, 1)._auto_ttime, seconds) << why;
     EXPECT_FLOAT_EQ(cell(loaded, 0, 1)._auto_distance, miles) << why;
     EXPECT_EQ(cell(loaded, 1, 0)._auto_ttime, 600) << "rows are origins";
+  }
+}
+
+TEST(SkimFile, OfAnotherToolIsToldByTheSpeedOfItsCars) {
+  for (const auto& [matrix, factor, warnings] : {std::tuple{"auto_1440_time", 1.0f, 0u},
+                                                 {"auto_1440_time", 60.0f, 1u},
+                                                 {"auto_1440_time", 1 / 60.0f, 1u},
+                                                 {"auto_1440_distance", 0.001f, 1u}}) {
+    Skim_Files files({720, 1440});
+    for (float& value : files.matrices.at(matrix)) value *= factor;
+    EXPECT_EQ(Loaded_City(files.city()).log.count("The skims have cars drive at"), warnings) << matrix << factor;
   }
 }
 

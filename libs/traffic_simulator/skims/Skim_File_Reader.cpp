@@ -6,6 +6,7 @@
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Skim_Periods.h"
 
@@ -55,6 +56,18 @@ Auto_LOS road_values(float minutes, float metres, float cost, float least_speed)
           ._auto_distance = 125.0f * metres / 201168.0f};
 }
 
+// Metres a second over all pairs of zones with a way; NaN without any.
+double mean_speed(std::span<const float> metres, std::span<const float> minutes) {
+  constexpr float no_way = 1e30f;  // files have several values for it, all of them huge
+  double distance = 0, time = 0;
+  for (std::size_t i = 0; i < metres.size(); ++i) {
+    if (!(metres[i] > 0 && metres[i] < no_way && minutes[i] > 0 && minutes[i] < no_way)) continue;
+    distance += metres[i];
+    time += minutes[i] * 60.0;
+  }
+  return distance / time;
+}
+
 // The greater of the two; `least` if `value` is NaN.
 float at_least(float least, float value) { return value > least ? value : least; }
 
@@ -94,6 +107,7 @@ bool Skim_File_Reader::read_roads(const std::string& prefix, Skim_Rows& rows) {
   if (std::ranges::all_of(distance, [](float metres) { return std::isnan(metres); })) return false;
   const std::span time = read_matrix(highway_, prefix + "_time", 0);
   const std::span cost = read_matrix(highway_, prefix + "_cost", 2);
+  warn_of_other_units(prefix, mean_speed(distance, time));
 
   std::size_t i = 0;
   for (const Zone* origin : zones_) {
@@ -103,6 +117,16 @@ bool Skim_File_Reader::read_roads(const std::string& prefix, Skim_Rows& rows) {
     rows[origin->_internal_id].set_roads(*origin, std::move(roads));
   }
   return true;
+}
+
+// One warning is enough: all periods come from the same tool.
+void Skim_File_Reader::warn_of_other_units(const std::string& prefix, double speed) {
+  constexpr double fastest = 60;
+  if (has_odd_units_ || std::isnan(speed) || (speed >= miles_to_meters(least_speed_) / 3600 && speed <= fastest))
+    return;
+  has_odd_units_ = true;
+  Log::warnStream() << "The skims have cars drive at " << speed << " m/s on average: \"" << prefix
+                    << "_time\" has to be minutes, and \"" << prefix << "_distance\" metres.";
 }
 
 void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Rows& rows) {

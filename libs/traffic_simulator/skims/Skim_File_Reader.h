@@ -33,6 +33,7 @@ class Skim_File_Reader {
  private:
   // False if no value was ever written.
   bool read_roads(const std::string& prefix, Skim_Rows& rows);
+  void warn_of_other_units(const std::string& prefix, double speed);
   void read_transit(const std::string& prefix, Vehicle_Type_Keys mode, Skim_Rows& rows);
   std::span<const float> read_matrix(OMXMatrix& file, const std::string& name, std::size_t buffer);
 
@@ -42,6 +43,7 @@ class Skim_File_Reader {
   OMXMatrix highway_;
   std::optional<OMXMatrix> transit_;
   std::vector<float> period_ends_;
+  bool has_odd_units_ = false;
   std::array<std::vector<float>, 6> buffers_;  // a matrix each
 };
 
