@@ -89,6 +89,7 @@ TEST(Signals, PassOverRowsThatSayNothingNew) {
   phasings[0].nested_records.push_back({"UTURN", street, 0, street, "PROTECTED"});
   city.sql = {R"(UPDATE Phasing_nested_records SET "index" = 0 WHERE "index" = 1 AND object_id = 1)"};
   const Loaded_City loaded(city);
+  EXPECT_FALSE(loaded.log.contains("are never green"));
 
   const Control_Plan& plan = *node(loaded).intersection_control->current_control_plan;
   EXPECT_EQ(plan.cycle_length, 60);
@@ -96,6 +97,12 @@ TEST(Signals, PassOverRowsThatSayNothingNew) {
               ElementsAre(Field(&Phase::phase_movements, SizeIs(6)), Field(&Phase::phase_movements, SizeIs(6))));
   EXPECT_TRUE(loaded.log.contains("INFO 1\n")) << "the unknown link is counted, the unknown turn isn't";
   EXPECT_TRUE(loaded.log.contains("Phasing_nested_records: the object_id 1 has the index 0 more than once."));
+}
+
+TEST(Signals, ThatAreNeverGreenAreTold) {
+  City city;
+  city.sql = {"UPDATE Timing_nested_records SET value_minimum = 0 WHERE \"index\" = 1"};
+  EXPECT_TRUE(Loaded_City(city).log.contains("1 phases of signals are never green, at node 15 for one"));
 }
 
 TEST(Signals, ThatCannotWorkAreRefused) {

@@ -74,6 +74,7 @@ class Signal_Reader {
   Intersection& node_of(const Table_Row& row, const odb::nullable<int>& signal) const;
   Phase* make_phase(const io::timing_phase& times, const Table_Row& row) const;
   const Link& link_leaving(const Intersection& node, int link_id, const Table_Row& row) const;
+  void warn_of_phases_without_green() const;
   void serve(Phase& phase, const io::phase_movement& entry, const Intersection& node, const Table_Row& row);
 
   const io::Database& db_;
@@ -144,6 +145,22 @@ void Signal_Reader::read_phasings() {
     }
   });
   Log::infoStream() << skipped_movements_;
+  warn_of_phases_without_green();
+}
+
+// Other tools leave the minimum of an actuated signal at 0.
+void Signal_Reader::warn_of_phases_without_green() const {
+  int count = 0, example = 0;
+  for (const Intersection* node : network_._intersections_container) {
+    if (!node->intersection_control) continue;
+    for (const Control_Plan* plan : node->intersection_control->control_plans)
+      for (const Phase* phase : plan->phases)
+        if (phase->phase_green_time == 0 && !phase->phase_movements.empty() && count++ == 0) example = node->dbid;
+  }
+  if (count == 0) return;
+  Log::warnStream() << count << " phases of signals are never green, at node " << example
+                    << " for one: whoever waits for them stands in a jam. Signals run the \"value_minimum\" of "
+                    << "Timing_nested_records, not the maximum.";
 }
 
 Intersection& Signal_Reader::node_of(const Table_Row& row, const odb::nullable<int>& signal) const {
