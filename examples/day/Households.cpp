@@ -65,6 +65,20 @@ void warn_of_repeated_rows(odb::connection& input) {
   }
 }
 
+// Spreadsheets have minutes, hours or parts of a day, all of which would be a rush hour just after midnight.
+void warn_of_times_in_other_units(odb::connection& input) {
+  constexpr double latest_minute = 1800;
+  constexpr int enough_rows = 10;
+  for (const auto& [table, time] : {std::pair{"Trip", "start"}, {"Planned_Activity", "start_time"}}) {
+    const std::string column = std::string(table) + '.' + time;
+    io::Statement row(input,
+                      "SELECT COUNT(*), MAX(" + column + " + 0) FROM " + table + " WHERE " + column + " + 0 > 0");
+    if (row.step() && row.integer(0) >= enough_rows && row.number(1) <= latest_minute)
+      velmora::Log::warnStream() << table << ", column \"" << time << "\": nothing starts later than " << row.number(1)
+                                 << " seconds after midnight. Are these minutes, hours or parts of a day?";
+  }
+}
+
 // How often and how long people usually do something, taken from what the population plans.
 Population::Activity_Averages read_averages(odb::connection& input) {
   io::Statement row(input,
@@ -151,6 +165,7 @@ void add_households() {
   odb::connection& connection = reading.connection();
   check_references(connection);
   warn_of_repeated_rows(connection);
+  warn_of_times_in_other_units(connection);
   if (!io::Statement(connection, "SELECT 1 FROM Household").step()) return;
 
   // A thread has one current transaction, and the population needs its own.

@@ -63,8 +63,11 @@ TEST(Other_Tools, AreToldOfRowsWrittenTwiceAndOfOtherUnits) {
   write_as_texts(demand);
   run_sql(io::open_sqlite_database_single(demand), "INSERT INTO Trip SELECT * FROM Trip");
   run_sql(io::open_sqlite_database_single(demand), "UPDATE EV_Features SET veh_ess_energy = 40");
+  run_sql(io::open_sqlite_database_single(demand), "UPDATE Trip SET start = start / 60.0");
   model.run();
   EXPECT_TRUE(model.log.contains("column \"trip_id\": 2 rows have this id, and each of them counts."));
+  EXPECT_TRUE(model.log.contains("Trip, column \"start\": nothing starts later than"));
+  EXPECT_FALSE(model.log.contains("Planned_Activity, column \"start_time\": nothing starts later than"));
   EXPECT_FALSE(model.log.contains("column \"vehicle_id\": 2 rows"));
   EXPECT_TRUE(model.log.contains("no car has a battery of 40 Wh"));
 }
