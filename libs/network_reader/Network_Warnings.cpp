@@ -13,6 +13,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
@@ -186,6 +187,23 @@ void warn_of_wrong_bearings(const Network& network) {
                     << "\"bearing_a\" and \"bearing_b\" say how a vehicle heads as it arrives at that node.";
 }
 
+// Garages and kerbs are looked for in the neighbourhood, too, and without `exact_parking_search` all facilities are.
+void warn_of_hidden_lots(const Network& network) {
+  if (!the_scenario().simulate_parking || !the_scenario().exact_parking_search) return;
+  std::vector<bool> is_listed(network._parking_container.size());
+  for (const Activity_Location* location : network._activity_locations_container)
+    for (const auto* facilities : {&location->_free_parking_facilities, &location->_paid_parking_facilities})
+      for (const Parking* parking : *facilities) is_listed[parking->_internal_id] = true;
+  Finding<Parking> lots;
+  for (const Parking* parking : network._parking_container)
+    if (parking->_parking_type == Parking_Components::Types::PARKING_TYPE::LOT && !is_listed[parking->_internal_id])
+      lots.note(parking);
+  if (!lots.first) return;
+  Log::warnStream() << lots.count << " parking lots stand in no row of Location_Parking, parking " << lots.first->_uuid
+                    << " for one: no driver finds them, and who finds no space anywhere parks for nothing. List them "
+                    << "there, or set \"exact_parking_search\" to false.";
+}
+
 void warn_of_zones_without_position(const Network& network) {
   if (!the_scenario().use_tnc_system) return;
   Finding<Zone> zones;
@@ -211,6 +229,7 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_speeds_in_other_units(network);
   warn_of_wrong_bearings(network);
   warn_of_zones_without_position(network);
+  warn_of_hidden_lots(network);
 }
 
 }  // namespace velmora

@@ -14,6 +14,8 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
   City sound({.size = 4});
   add_transit(sound, {.rail = {}});
   sound.scenario["node_control_flag"] = "0";
+  sound.scenario["simulate_parking"] = "true";
+  sound.sql.push_back("UPDATE Parking SET type = 'lot'");
   for (const auto& [sql, warning] : std::initializer_list<Case>{
            {"DELETE FROM Connection", "has no turn"},
            {"INSERT INTO Connection (link, dir, to_link, to_dir, type) SELECT link, dir, to_link, to_dir, type"
@@ -32,6 +34,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
             "transit links don't begin at the stop where the one before them ends"},
            {"UPDATE Location SET walk_link = 0 WHERE location = 7", "1 of 16 locations have no walkway"},
            {"UPDATE Zone SET area = area / 1e6", "trips within a zone are far too short"},
+           {"DELETE FROM Location_Parking WHERE parking = 1", "1 parking lots stand in no row of Location_Parking"},
            {"UPDATE Link SET fspd_ab = 50 WHERE link = 3", "1 road links are faster than 45 m/s"},
            {"UPDATE Link SET bearing_a = bearing_b",
             "24 of 48 road links have a bearing that doesn't lead to their end"},
