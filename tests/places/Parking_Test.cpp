@@ -95,6 +95,14 @@ TEST(Parking, IsWarnedOfIfItsPricesHoldForSeconds) {
   }
 }
 
+TEST(Parking, IsWarnedOfIfItsRulesCountMinutes) {
+  for (const float longest : {1440.0f, 86400.0f}) {
+    City city;
+    for (auto& rule : city.rows<io::Parking_Rule>()) rule.max_duration = longest;
+    EXPECT_EQ(Loaded_City(city).log.contains("No rule in the Parking_Rule table takes"), longest == 1440);
+  }
+}
+
 TEST(Parking, GivesALocationTheAveragePriceOfWhatIsOpenInTheMorning) {
   City city;
   city.rows<io::Parking>()[0].space = 30;

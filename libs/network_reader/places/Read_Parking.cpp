@@ -61,6 +61,12 @@ class Tariffs {
       Log::warn(
           "No price in the Parking_Pricing table holds for an hour, and nobody parks where none holds: "
           "\"entry_start\" and \"entry_end\" are seconds from the start of the run.");
+    const auto takes_an_hour = [](const io::Parking_Rule& rule) { return rule.max_duration >= hour; };
+    if (!rules_.empty() && std::ranges::none_of(rules_, takes_an_hour))
+      Log::warn(
+          "No rule in the Parking_Rule table takes a stay of an hour, so that hardly anybody parks: \"min_duration\" "
+          "and "
+          "\"max_duration\" are seconds.");
   }
 
   // The facility's rules, in memory of the network. Of two with one priority the later row holds.
