@@ -70,6 +70,8 @@ TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
     EXPECT_FALSE(loaded.log.contains("Parameters without effect")) << "each key has its effect in one of two models";
     EXPECT_EQ(loaded.parameters.parking.garage._fee, -3);
   }
+  city.files["start_times.csv"] = "WORK,420,60,1\nWORK,480,60,1\n";
+  EXPECT_TRUE(Choosing_City(city).log.contains("has numbers, but is taken for the header"));
   city.files["start_times.csv"] = "type,start,duration,weight\nWORK,480,60,1\n2,480,long,1\n";
   EXPECT_FATAL(Choosing_City{city}, "Line 3: the duration \"long\"");
 }

@@ -8,6 +8,7 @@
 #include "activity_simulator/choice/Choice_Units.h"
 #include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "core/Nearly_Equal.h"
 #include "repository/File_Reader.h"
 
@@ -66,7 +67,8 @@ float share_before(std::span<const Row> rows, float seconds, float otherwise) {
 
 Start_Time_Table::Start_Time_Table(const std::filesystem::path& file) {
   File_IO::File_Reader reader(file, ",\t");
-  reader.Read();
+  if (reader.Read() && reader.fields().size() == 4 && number_in<float>(trimmed(reader.fields()[1])))
+    Log::warnStream() << "The first line of " << file << " has numbers, but is taken for the header. Put one above it.";
   for (int line = 2; reader.Read(); ++line) {
     const std::vector<std::string>& fields = reader.fields();
     if (fields.size() == 1 && trimmed(fields.front()).empty()) continue;
