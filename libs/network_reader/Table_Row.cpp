@@ -31,7 +31,8 @@ void Table_Row::fail_unknown(const char* column, std::int64_t other_id, const ch
 Link& Table_Row::link(const Network& network, const char* column, std::int64_t link_id, std::int64_t dir) const {
   if (std::in_range<int>(link_id) && std::in_range<int>(dir))
     if (Link* found = network.get_link_ptr({static_cast<int>(link_id), static_cast<int>(dir)}, true)) return *found;
-  THROW_FATAL_ERROR(at(column) << "Link and direction does not exist!: " << link_id << ',' << dir);
+  THROW_FATAL_ERROR(at(column) << "Link and direction does not exist!: " << link_id << ',' << dir
+                               << " (a road has only the directions in which it has lanes)");
 }
 
 Intersection& Table_Row::node(const Network& network, const char* column, int node_id) const {

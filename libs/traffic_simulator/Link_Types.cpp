@@ -42,7 +42,7 @@ Link_Type_Keys linkTypeFromGtfsId(int route_type) {
   if (route_type >= 0 && route_type <= 7) return static_cast<Link_Type_Keys>(TRAM + route_type);
   if (route_type == 11) return TROLLEYBUS;
   if (route_type == 12) return MONORAIL;
-  THROW_FATAL_ERROR("Unknown GTFS type ID: " << route_type);
+  THROW_FATAL_ERROR("Unknown GTFS type ID: " << route_type << " (allowed: 0 to 7, 11 and 12, not the extended ones)");
 }
 
 }  // namespace Link_Components::Types

@@ -7,6 +7,7 @@
 #include "core/Clock.h"
 #include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/places/Activity_Location.h"
 #include "traveler_simulator/Movement_Plan.h"
 
 namespace velmora {
@@ -51,7 +52,10 @@ void Journey::_Do_Movement() {
     return hailed_ride_._schedule_person_movements_using_TNC();
   if (plan.mode() != Mode::SOV) return _Schedule_Artificial_Arrival_Event();
   if (!plan.valid_trajectory) {
-    Log::warn("invalid movement trajectory specified.  Trip advanced to end-point without simulation.");
+    Log::warnStream()
+        << "invalid movement trajectory specified.  Trip advanced to end-point without simulation. Person "
+        << person_._id << " finds no road from location " << plan.origin_location->_uuid << " to "
+        << plan.destination_location->_uuid << '.';
     return _Schedule_Artificial_Arrival_Event();
   }
   drive().set_out();

@@ -57,7 +57,8 @@ std::vector<Pairing> read_pairings(const io::Database& db, const Network& networ
                                    network.get_link_ptr({row.link, 1}, true)};
     if (!directions[0] && !directions[1])
       THROW_FATAL_ERROR(place.at("link") << "Neither direction of link " << row.link << " exist for location "
-                                         << row.location);
+                                         << row.location
+                                         << " (roads without lanes, and those that aren't for cars, are passed over)");
 
     // NULL comes first, as it does in the database's own order.
     const double distance = std::isnan(row.distance) ? -std::numeric_limits<double>::infinity() : row.distance;

@@ -18,6 +18,7 @@
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
 #include "network_reader/roads/Link_Builder.h"
+#include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -122,7 +123,10 @@ void Network_DB_Reader::_read_turn_movement_data(Database& db) {
     Link& from = row.link(network, "link", record.link, record.dir);
     Link& to = row.link(network, "to_link", record.to_link, record.to_dir);
     if (from.downstream_intersection != to.upstream_intersection)
-      THROW_FATAL_ERROR(row.at("to_link") << "Connection " << row.id << " has inconsistent turns");
+      THROW_FATAL_ERROR(row.at("to_link") << "Connection " << row.id << " has inconsistent turns: link " << from.dbid
+                                          << " leads to node " << from.downstream_intersection->dbid << ", but link "
+                                          << to.dbid << " leaves node " << to.upstream_intersection->dbid
+                                          << ". \"dir\" and \"to_dir\" are 0 from node_a to node_b, and 1 back.");
     if (!from.is_road() || !to.is_road()) return;
     progress.increment();
     add_turn_movement(network, from, to, turn_type(row, record.type), static_cast<int>(row.id));
