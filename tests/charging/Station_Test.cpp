@@ -44,7 +44,7 @@ TEST(Station, QueuesChargesBillsAndHandsThePlugOn) {
 TEST(Station, GivesBaysToServiceVisitsAndPlugsToTheOthers) {
   Charging_City city(city_with(1, 1));
   EV_Charging_Station& station = city.station(1);
-  Electric_Car serviced(1, 10'000), cleaned(2, 11'000), early(3, 47'990), late(4, 47'995);
+  Electric_Car serviced(1, 10'000), cleaned(2, 11'000), early(3, 47'990), late(4, 47'995), full(5, 59'990);
   city.at(0, [&] {
     station._add_TNC_to_service_queue(*serviced.powertrain, 600, false);
     station._add_TNC_to_service_queue(*cleaned.powertrain, 300, true);
@@ -52,14 +52,16 @@ TEST(Station, GivesBaysToServiceVisitsAndPlugsToTheOthers) {
     EXPECT_EQ(station._get_number_of_vehicles_at_charger(), 2);
   });
   city.at(100, [&] { station._add_to_charging_queue(*late.powertrain, -1, Fleet::TNC); });
+  city.at(2000, [&] { station._add_TNC_to_service_queue(*full.powertrain, 900, false); });
   city.run();
 
   EXPECT_EQ(city.select(visits),
             "0|0|601|72000|22020|3.005|tnc\n"
             "0|0|1|72000|48010|0.005|tnc\n"
-            "100|100|301|72000|52015|1.005|tnc");
+            "100|100|301|72000|52015|1.005|tnc\n"
+            "2000|2000|2901|72000|60000|0.005|tnc");  // stays in the bay, but takes no more
   EXPECT_EQ(city.select("Time_Start - 21600, Time_Out - 21600, Is_Cleaning_Only FROM TNC_Servicing ORDER BY 1"),
-            "0|601|0\n601|901|1");
+            "0|601|0\n601|901|1\n2000|2901|0");
 }
 
 TEST(Station, EstimatesTheWait) {

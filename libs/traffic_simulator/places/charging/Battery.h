@@ -13,6 +13,7 @@ struct Battery {
     return target_state_of_charge >= 100 ? capacity : capacity * target_state_of_charge / 100;
   }
   float reserve_energy() const { return static_cast<float>(0.01 * minimum_state_of_charge * capacity); }
+  bool is_full() const { return energy >= capacity; }
   bool holds_target() const { return energy >= target_energy(); }
 
   // Takes in as much of `watt_hours` as fits.

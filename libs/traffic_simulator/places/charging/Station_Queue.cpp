@@ -200,8 +200,10 @@ void EV_Charging_Station::grow(std::int32_t limit) {
   serve_waiting();
 }
 
-// The whole step is billed, also where the battery is full before its end.
+// The whole step is billed, also where the battery is full before its end. A car that stays in its bay after that
+// takes, and pays, no more.
 void EV_Charging_Station::_update_battery_level_and_cost(Visit& visit) const {
+  if (visit.battery->is_full()) return;
   const float seconds = std::min(update_interval, now() - *visit.time_start);
   const float energy = plugs_[*visit.charger_type].power * seconds / 3600;
   visit.charged_money += unit_price_at(now()) * energy / 1000;
