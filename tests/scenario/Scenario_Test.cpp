@@ -105,6 +105,7 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("fuel_efficiency": 0)", "fuel_efficiency has to be greater than 0"},
       {R"("fuel_price": -1)", "fuel_price can't be negative"},
       {R"("traffic_scale_factor": 0)", "traffic_scale_factor has to be greater than 0"},
+      {R"("capacity_adjustment_arterial": -1)", "capacity_adjustment_arterial has to be greater than 0"},
       {R"("read_trip_factors": {"Freight": 1})", "string convert for Trip type 'Freight'"},
       {R"("early_exit": "None")", "option! (allowed: after_freight_mode_choice, "},
       {R"("jam_density": "x", "rng_type": "")", "Rng type not supported (allowed: DETERMINISTIC, RANDOM)"},

@@ -56,6 +56,8 @@ std::string read_setting(const io::Database& supply, const std::string& name, co
 void Scenario_Reader::read_capacity_adjustments() {
   READ_KEY(capacity_adjustment_highway, 1.0f);
   READ_KEY(capacity_adjustment_arterial, 1.0f);
+  require_positive("capacity_adjustment_highway", scenario_.capacity_adjustment_highway);
+  require_positive("capacity_adjustment_arterial", scenario_.capacity_adjustment_arterial);
   READ_KEY(flexible_work_percentage, 0.12f);
   READ_KEY(simulate_cacc, false);
   READ_KEY(cacc_capacity_adjustment_alpha, 1.0121f);
