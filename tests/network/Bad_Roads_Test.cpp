@@ -45,7 +45,7 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
           {"UPDATE Pocket SET length = -1", R"(Pocket 1, column "length")"},
           {"INSERT INTO Toll_Pricing VALUES (901, 0, 0, 86400, 1, NULL, NULL)", R"(Toll_Pricing 901, column "link")"},
           {"INSERT INTO Toll_Pricing VALUES (900, 0, 0, 36000, 1, NULL, NULL), (900, 0, 30000, 86400, 1, NULL, NULL)",
-           "Fatal inconsistencies found in link dynamic tolls"},
+           "Fatal inconsistencies found in link dynamic tolls: the periods of a link and direction may not overlap"},
           {"INSERT INTO Toll_Pricing VALUES (900, 0, 600, 600, 1, NULL, NULL)",
            "Fatal inconsistencies found in link dynamic tolls"},
           {"DROP TABLE Link_Overrides", "Link_Overrides"},

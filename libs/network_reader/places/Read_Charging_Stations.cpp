@@ -121,7 +121,7 @@ void require_stations(const Charging_Network& stations) {
     THROW_FATAL_ERROR(
         "No private charger in network for TNC, unable to build RTree, please fix input. Together with "
         "\"EV_charging\", \"use_tnc_system\" needs a row in \"EV_Charging_Stations\" with \"Station_Type\" 1 and a "
-        "fast plug in \"EV_Charging_Station_Plugs\".");
+        "plug of 50 kW or more in \"EV_Charging_Station_Plugs\".");
 }
 
 }  // namespace

@@ -61,8 +61,10 @@ void report(const Link_List& out_of_order, const Link_List& with_gaps) {
         "Toll_Pricing entries for a link should have end>start for each entry and should not have any overlap between "
         "entries. The following links do not meet these requirements: " +
         to_string_container(out_of_order, ", "));
-    THROW_FATAL_ERROR(Table_Row("Toll_Pricing", out_of_order.front().first).at("end_time")
-                      << "Fatal inconsistencies found in link dynamic tolls");
+    THROW_FATAL_ERROR(
+        Table_Row("Toll_Pricing", out_of_order.front().first).at("end_time")
+        << "Fatal inconsistencies found in link dynamic tolls: the periods of a link and direction may not "
+           "overlap, and each has to end after its start.");
   }
   if (with_gaps.empty()) return;
   Log::error(
