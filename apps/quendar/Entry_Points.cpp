@@ -1,7 +1,9 @@
 // The four functions of quendar.h.
 #include <algorithm>
+#include <chrono>
 #include <exception>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <vector>
 
@@ -9,6 +11,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Refusal.h"
+#include "core/engine/Step_Gate.h"
 #include "quendar.h"
 #include "quendar/Region.h"
 #include "quendar/Routed_Trip.h"
@@ -75,7 +78,6 @@ Activity_Location& location_or_refusal(const Network& network, int id) {
 
 void answer_by_road(std::span<Link* const> origins, std::span<Link* const> destinations, int departure,
                     int vehicle_type, const Answer& answer) {
-  const velmora::Between_Steps guard;
   // The same traveller whatever the vehicle: its type only selects the toll.
   const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
   const velmora::Road_Path& path = velmora::routable_network().compute_road_path(
@@ -85,16 +87,28 @@ void answer_by_road(std::span<Link* const> origins, std::span<Link* const> desti
       [&](std::size_t i) { return path.steps[i].time; });
 }
 
-// Keeps the region until the library is unloaded. The static is made after all those that start-up makes, and so is
-// destroyed before them.
+// Keeps a region until the library is unloaded or the process ends.
+struct Kept_Region {
+  ~Kept_Region() {
+    // Other threads may be asking still. Whoever comes later waits for the process to end. One that ends in the middle
+    // of an answer, as by a signal's handler, leaves the region to the system.
+    if (velmora::may_look_at_world || !velmora::step_gate.try_lock_for(std::chrono::seconds(5))) region.release();
+  }
+  std::unique_ptr<quendar::Region> region;
+};
+
+// The static is made after all those that start-up makes, and so is destroyed before them.
 void keep_until_unload(std::unique_ptr<quendar::Region> region) {
-  static std::unique_ptr<quendar::Region> kept;
-  kept = std::move(region);
+  static Kept_Region kept;
+  kept.region = std::move(region);
 }
 
 }  // namespace
 
 bool load(int, char**, const char* scenario_file) {
+  // Nobody sees a region that is half read. Whoever is let in by the running world is told of its region.
+  std::unique_lock turn(velmora::step_gate, std::defer_lock);
+  if (!velmora::may_look_at_world) turn.lock();
   if (MasterType_IntegratedModel::network) {
     Log::error("load was called again: the region that it has loaded stays.");
     return false;
@@ -117,6 +131,7 @@ bool load(int, char**, const char* scenario_file) {
 void compute_route(int origin_link, int destination_link, int departure, int vehicle_type, bool return_link_times,
                    float* cost, std::uint32_t* link_count, std::uint32_t* links, float* link_times) {
   const Answer answer{return_link_times, cost, link_count, links, link_times};
+  const velmora::Between_Steps guard;
   Network* const network = loaded_network();
   if (!network) return answer.set_no_route(velmora::no_route);
 
@@ -130,6 +145,7 @@ void compute_location_route(int origin_location, int destination_location, int d
                             bool return_link_times, float* cost, std::uint32_t* link_count, std::uint32_t* links,
                             float* link_times) {
   const Answer answer{return_link_times, cost, link_count, links, link_times};
+  const velmora::Between_Steps guard;
   Network* const network = loaded_network();
   if (!network) return answer.set_no_route(velmora::no_route);
 
@@ -143,12 +159,12 @@ void compute_multimodal_route(int origin_location, int destination_location, int
                               bool return_link_times, float* cost, std::uint32_t* link_count, std::uint32_t* links,
                               float* link_times) {
   const Answer answer{return_link_times, cost, link_count, links, link_times};
+  const velmora::Between_Steps guard;
   Network* const network = loaded_network();
   if (!network) return answer.set_no_route(Routed_Trip::no_route);
 
   Activity_Location& origin = location_or_refusal(*network, origin_location);
   Activity_Location& destination = location_or_refusal(*network, destination_location);
-  const velmora::Between_Steps guard;
   std::vector<std::uint32_t> codes;
   std::vector<float> times;
   const float travel_time = Routed_Trip()._compute_unscheduled_multimodal_route(

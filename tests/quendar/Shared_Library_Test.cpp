@@ -2,7 +2,9 @@
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cfloat>
+#include <thread>
 
 #include "loaded_city/Loaded_City.h"
 
@@ -55,6 +57,31 @@ TEST(Shared_Library, LoadsOnceFromAnyWorkingDirectoryAndMayBeTriedAgainAfterAFai
   EXPECT_THAT(log, HasSubstr("absent.json"));
   EXPECT_THAT(log, HasSubstr("error loading the network"));
   EXPECT_THAT(log, HasSubstr("load was called again"));
+}
+
+// Ends the process while three of its four threads still ask.
+void load_and_ask_from_threads(const std::filesystem::path& folder, const std::filesystem::path& scenario) {
+  std::filesystem::current_path(folder);
+  void* const library = dlopen(LIBRARY_FILE, RTLD_NOW);
+  ASSERT_NE(library, nullptr) << dlerror();
+  const auto load = reinterpret_cast<decltype(&::load)>(dlsym(library, "load"));
+  const auto route = reinterpret_cast<decltype(&compute_route)>(dlsym(library, "compute_location_route"));
+  std::atomic<int> loaded = 0, without_route = 0, answered = 0;
+  for (int i = 0; i < 3; ++i) {
+    std::thread([&, route] {
+      loaded += load(0, nullptr, scenario.c_str());
+      for (without_route += ask(route, 1, 36).links.empty();; ++answered) ask(route, 1, 36);
+    }).detach();
+  }
+  while (answered < 1000) std::this_thread::yield();
+  std::exit(loaded == 1 && without_route == 0 ? 0 : 1);
+}
+
+TEST(Shared_Library, LoadsOnceFromSeveralThreadsAndEndsWhileTheyAsk) {
+  const support::Temporary_Folder model, elsewhere;
+  const auto scenario = City().write(model.path());
+  for (int i = 0; i < 5; ++i)
+    EXPECT_EXIT(load_and_ask_from_threads(elsewhere.path(), scenario), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

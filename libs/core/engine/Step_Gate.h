@@ -1,7 +1,9 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <mutex>
+#include <thread>
 
 namespace velmora {
 
@@ -16,6 +18,15 @@ class Step_Gate {
     --waiting_;
   }
   void unlock() { inside_.unlock(); }
+  // Without a place in line, which a thread that is stopped in the middle of `lock` would never leave.
+  bool try_lock_for(std::chrono::seconds patience) {
+    const auto end = std::chrono::steady_clock::now() + patience;
+    while (!inside_.try_lock()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return true;
+  }
 
   // For the holder.
   bool is_awaited() const { return waiting_.load(std::memory_order_relaxed) > 0; }
