@@ -56,7 +56,8 @@ QUENDAR_API void compute_route(int origin_link, int destination_link, int depart
                                bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
                                float* link_times);
 
-/* The same between two locations, over any of the links that serve them. */
+/* The same between two locations, over any of the links that serve them. Where a location has several, the route may
+ * end on one that is a few seconds dearer than the best. */
 QUENDAR_API void compute_location_route(int origin_location, int destination_location, int departure, int vehicle_type,
                                         bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
                                         float* link_times);
