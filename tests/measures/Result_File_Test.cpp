@@ -24,7 +24,9 @@ const Turn_Movement& first_turn(const Measured_City& city) {
 }
 
 TEST(Result_File, HasARowForEachAssignmentIntervalByTheClock) {
-  Measured_City city(city_with({{"traffic_scale_factor", "0.5"}}));
+  City plan = city_with({{"traffic_scale_factor", "0.5"}});
+  plan.street(street[1] / 2).lanes_ab = 2;
+  Measured_City city(plan);
   for (const int departure : {60, 72}) city.cars.add(street, departure, Vehicle_Type_Keys::SOV);
   city.run();
 
@@ -36,8 +38,9 @@ TEST(Result_File, HasARowForEachAssignmentIntervalByTheClock) {
   for (const Case& row : std::initializer_list<Case>{
            {"link_in_volume", {0, 2, 0}},
            {"link_out_volume", {0, 1, 1}},
-           {"link_out_flow_rate", {0, 120, 120}},
-           {"link_density", {0, 8, 0}},
+           {"link_out_flow_rate", {0, 60, 60}},
+           {"link_density", {0, 4, 0}},
+           {"link_density_ratio", {0, 4 * 1.609f / 220, 0}},
            {"num_vehicles_in_link", {0, 1, 0}},
            {"link_travel_time", {20, 20, 20}},
            {"link_speed", {10, 10, 10}},

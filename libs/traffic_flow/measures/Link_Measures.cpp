@@ -117,8 +117,9 @@ Link_MOE_Data Link_Measures::record(const Link& link) const {
   moe.volume_cum_HDT = static_cast<float>(traffic.counts().heavy_trucks_entered);
 
   moe.link_queue_length = unscaled(mean_of(closed_.queue_sum));
-  moe.link_density = unscaled(mean_of(closed_.vehicle_sum) / lanes_of(link) / miles);
-  moe.link_density_ratio = moe.link_density / link.jam_density * miles / lane_miles_of(link);
+  const float vehicles = unscaled(mean_of(closed_.vehicle_sum));
+  moe.link_density = vehicles / lanes_of(link) / miles;
+  moe.link_density_ratio = vehicles / lane_miles_of(link) / link.jam_density;
   moe.num_vehicles_in_link = static_cast<float>(traffic.counts().vehicles_in_link);
   moe.entry_queue_length = static_cast<float>(traffic.origin_vehicle_queue().size());
   return moe;
