@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "Ids.h"
@@ -104,21 +105,25 @@ TEST(Parking, IsWarnedOfIfItsRulesCountMinutes) {
 }
 
 TEST(Parking, GivesALocationTheAveragePriceOfWhatIsOpenInTheMorning) {
-  City city;
-  city.rows<io::Parking>()[0].space = 30;
-  city.rows<io::Parking>()[1].space = 10;
-  city.rows<io::Parking_Pricing>()[1].price = 0;
-  city.rows<io::Parking_Pricing>()[2].entry_start = 36000;
-  city.rows<io::Location_Parking>() = {{5, 1, 3}, {6, 1, 2}, {7, 1, 1}, {8, 2, 3}};
-  city.rows<io::Location>()[1].avg_parking_cost = 9;
-  const Loaded_City loaded(city);
-  const Activity_Location& location = *loaded.network().get_location_by_uuid(1);
+  // Facility 3 opens at ten o'clock.
+  for (const auto& [start, opens] : {std::pair{R"("00:00")", 36000}, {R"("06:00")", 14400}}) {
+    City city;
+    city.scenario["starting_time_hh_mm"] = start;
+    city.rows<io::Parking>()[0].space = 30;
+    city.rows<io::Parking>()[1].space = 10;
+    city.rows<io::Parking_Pricing>()[1].price = 0;
+    city.rows<io::Parking_Pricing>()[2].entry_start = opens;
+    city.rows<io::Location_Parking>() = {{5, 1, 3}, {6, 1, 2}, {7, 1, 1}, {8, 2, 3}};
+    city.rows<io::Location>()[1].avg_parking_cost = 9;
+    const Loaded_City loaded(city);
+    const Activity_Location& location = *loaded.network().get_location_by_uuid(1);
 
-  EXPECT_THAT(ids(location._paid_parking_facilities), ElementsAre(3, 1));
-  EXPECT_THAT(location._paid_parking_distances, ElementsAre(5, 7));
-  EXPECT_THAT(ids(location._free_parking_facilities), ElementsAre(2));
-  EXPECT_EQ(location._avg_parking_cost, 1.5);
-  EXPECT_EQ(loaded.network().get_location_by_uuid(2)->_avg_parking_cost, 9);
+    EXPECT_THAT(ids(location._paid_parking_facilities), ElementsAre(3, 1));
+    EXPECT_THAT(location._paid_parking_distances, ElementsAre(5, 7));
+    EXPECT_THAT(ids(location._free_parking_facilities), ElementsAre(2));
+    EXPECT_EQ(location._avg_parking_cost, 1.5) << start;
+    EXPECT_EQ(loaded.network().get_location_by_uuid(2)->_avg_parking_cost, 9);
+  }
 }
 
 TEST(Parking, CountsReservedAndTakenSpacesUntilTheRunEnds) {

@@ -21,6 +21,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
@@ -31,7 +32,7 @@ using namespace Parking_Components::Implementations;
 
 namespace {
 
-constexpr float morning_seconds = 8 * 3600;
+constexpr float morning = 8 * 3600;  // by the clock
 
 // Every row of a table, in the order of `key`.
 template <class Record, class Key>
@@ -195,7 +196,7 @@ void link_parking_to_locations(const io::Database& db, const Network& network) {
 // The price of an hour in the morning, over the spaces of a location that are open then. Without any, the price from
 // the Location table stays.
 void average_parking_costs(const Network& network) {
-  const std::vector<float> cost_of_an_hour = costs_of_stay(network, morning_seconds, 1);
+  const std::vector<float> cost_of_an_hour = costs_of_stay(network, first_time_at(the_scenario(), morning), 1);
   const auto is_open = [&](const Parking* parking) {
     return cost_of_an_hour[parking->_internal_id] < unavailable_cost;
   };
