@@ -68,7 +68,8 @@ void apply_first_overrides(std::span<Link_Traffic> roads) {
     Link& link = *road.link;
     if (!link.extras || link.extras->overrides.empty()) continue;
     while (road.conditions().Set_Link_Override()) continue;
-    if (link.speed_limit != link.base_speed_limit) link.travel_time = link.link_fftt;
+    // At a limit of 0 the road stands still, which only the free-flow time says in a finite number.
+    link.travel_time = link.speed_limit > 0 ? link.seconds_at_speed_limit() : link.link_fftt;
     road.publish_start();
     for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_start();
   }

@@ -23,12 +23,16 @@ float free_flow_seconds(const Link& link, const Network& network) {
   if (link.is_transit()) return 1;
   if (link.link_type == Types::WALK) return link.whole_seconds_at(network._active_mode_speeds.walk);
   if (link.link_type == Types::BIKEWAY) return link.whole_seconds_at(network._active_mode_speeds.bike);
-  return link.whole_seconds_at(to_meters_per_second(link.free_flow_speed));
+  return link.seconds_at_free_flow();
 }
 
 }  // namespace
 
 float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nearbyint(length / speed)); }
+
+float Link::seconds_at_free_flow() const { return whole_seconds_at(to_meters_per_second(free_flow_speed)); }
+
+float Link::seconds_at_speed_limit() const { return whole_seconds_at(to_meters_per_second(speed_limit)); }
 
 void Link::_set_traffic_parameters(const Scenario& scenario, float maximum_flow, float density, float speed) {
   maximum_flow_rate = base_maximum_flow_rate = 3600 * maximum_flow;

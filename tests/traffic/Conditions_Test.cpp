@@ -135,6 +135,7 @@ TEST(Conditions, OfTheFirstMomentAreKnownBeforeAnybodySetsOut) {
   const float usual = seconds_after("lanes_ab", 0, 1);
   EXPECT_GT(seconds_after("lanes_ab", 0, 0), usual + 1);
   EXPECT_GT(seconds_after("speed_ab", 0, 0), usual + 1);
+  EXPECT_EQ(seconds_after("speed_ab", 15, 0), usual + 8) << "30 s at the limit of 15 mph, and not 22 at that of 20";
 }
 
 TEST_P(Both_Models, ARoadWithoutLanesTakesInNobodyAndIsNotMeasuredFromThenOn) {

@@ -8,7 +8,6 @@
 #include "traffic_flow/Traffic_District.h"
 #include "traffic_flow/link/Event_Effects.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/events/Event_Kinds.h"
 
@@ -92,7 +91,7 @@ void Link_Conditions::_reset_features() {
   capacity_factor_ = accident.capacity * weather.capacity;
   link.num_lanes = accident.lanes;
   link.free_flow_speed = weather.speed * speed_;
-  link.link_fftt = link.whole_seconds_at(to_meters_per_second(link.free_flow_speed));
+  link.link_fftt = link.seconds_at_free_flow();
   traffic_.model->refresh();
   traffic_.set_maximum_flow_rate(traffic_.full_flow_rate());
   traffic_.publish_again();
