@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -27,7 +28,8 @@ struct Freight_Tour {
   Vehicle_Type_Keys mode = Vehicle_Type_Keys::MD_TRUCK;
   std::vector<Freight_Leg> legs = {};
   float start_time = 0;
-  float end_time = 0;  // a leg that is planned after it leads straight to the last destination
+  // A leg that is planned after it leads straight to the last destination; by default none is.
+  float end_time = std::numeric_limits<float>::infinity();
 };
 
 enum class Freight_Status { not_started, in_network, at_stop, leg_planned, tour_finished };

@@ -25,9 +25,9 @@ TEST(FreightVehicle, DrivesItsTourAndIsFreed) {
   };
   const std::vector<velmora::Freight_Leg> legs = {{1, 17, 5, 600}, {17, 32, 5, 600}, {32, 3}};
   for (const auto& [why, tour, trips] : std::initializer_list<Case>{
-           {"from the first second", {.legs = legs, .end_time = 7200}, "1|17|44|17|0\n17|32|44|17|0\n32|3|44|17|0"},
+           {"from the first second", {.legs = legs}, "1|17|44|17|0\n17|32|44|17|0\n32|3|44|17|0"},
            {"out of time after a leg", {.legs = legs, .end_time = 300}, "1|17|44|17|0\n17|3|44|17|0"},
-           {"out of time at once", {.legs = legs, .start_time = 10}, "1|3|44|17|0"},
+           {"out of time at once", {.legs = legs, .start_time = 10, .end_time = 5}, "1|3|44|17|0"},
            {"nothing to do", {}, ""},
        }) {
     Charging_City city(city_with_a_truck_stop());
