@@ -94,7 +94,7 @@ class Mode_Choice {
     int use_level = person_._properties.escooter_use_level;
     const auto& escooters = the_network()._zone_hourly_tables.escooters;
     if (the_scenario().tnc_feedback && !escooters.empty()) {
-      const auto hour = hour_of(trip_.start_time);
+      const auto hour = hour_of_run(trip_.start_time);
       use_level = escooters[trip_.origin->_zone->_internal_id][hour] != 0 ? highest_escooter_use_level : 0;
     }
     return uniform_draw(person_._random_engine) < escooter_share(mode, use_level);

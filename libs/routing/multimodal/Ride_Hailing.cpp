@@ -28,6 +28,7 @@ float hailed_wait(const Link& link, float time) {
   const Network& network = the_network();
   if (!the_scenario().tnc_feedback || network._tnc_wait_tables.empty())
     return 2 * network._zones_by_index[link.zone_index]->_tnc_wait_time;
+  // The nearest hour, while choices go by the one that has begun.
   const auto hour = static_cast<std::size_t>(std::min(std::round(time / 3600), 23.0f));
   const auto& [first, second] = network._tnc_wait_tables[link.zone_index];
   return std::round(std::max(first[hour], second[hour]));

@@ -11,10 +11,10 @@
 #include "core/World.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
+#include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Request.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
 
@@ -36,12 +36,8 @@ constexpr int urgent_activities[] = {2, 3, 4, 8, 9, 22};
 
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
 
-bool is_night() {
-  constexpr float dusk = 18 * 3600, length = 12 * 3600;
-  return time_since(dusk, velmora::time_of_day(the_scenario(), velmora::now())) < length;
-}
-
-float time_of_day() { return velmora::time_of_day(the_scenario(), velmora::now()); }
+// From 18:00 to 6:00.
+bool is_night() { return hours_since(18) < 12; }
 
 // The share of one of two alternatives; `advantage` is its utility less that of the other.
 float logit_share(float advantage) { return 1 / (1 + std::exp(-advantage)); }
@@ -64,7 +60,7 @@ struct Ride {
   float pooled_extra_minutes() const {
     const auto& table = the_network()._zone_hourly_tables.pooled_extra_time;
     if (!the_scenario().tnc_feedback || table.empty()) return origin._tnc_detour_time / 60;
-    return table.at(origin._internal_id).at(destination._internal_id)[hour_of(now())];
+    return table.at(origin._internal_id).at(destination._internal_id)[hour_of_run(now())];
   }
 
   double draw() const {
@@ -84,7 +80,7 @@ bool _Calculate_ZoneBased_Pooling_Choice(const Zone_Based_Coefficients& b, const
   const Zone& zone = ride.origin;
   const float minutes = ride.who.routed_travel_time / 60;
   const double miles = ride.request._od_distance;
-  const float hour = time_of_day() / 3600;
+  const float hour = clock_hour();
   const double household_size = static_cast<double>(zone._pop_persons) / zone._pop_households;
   const double density = ride.per_square_mile(zone._pop_persons) / 1000.0;
   const double carless = 100.0 * zone._percent_zero_vehicles;

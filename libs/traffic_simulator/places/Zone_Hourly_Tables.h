@@ -13,8 +13,8 @@ namespace velmora {
 template <class Value>
 using By_Zone_And_Hour = std::vector<std::array<Value, 24>>;
 
-// The column for a time in seconds. The last holds from then on.
-constexpr std::size_t hour_of(float time) { return static_cast<std::size_t>(std::clamp(time / 3600, 0.0f, 23.0f)); }
+// The column for a time in seconds of the run, not of the clock. The last holds from then on.
+constexpr std::size_t hour_of_run(float time) { return static_cast<std::size_t>(std::clamp(time / 3600, 0.0f, 23.0f)); }
 
 struct Ride_Success {
   float share = 1;  // of the attempts that got a ride

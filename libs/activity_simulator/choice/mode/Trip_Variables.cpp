@@ -55,7 +55,7 @@ float seconds_until_pick_up(const Zone& zone, float time) {
   const auto& tables = the_network()._tnc_wait_tables;
   if (!the_scenario().tnc_feedback || tables.empty()) return zone._tnc_wait_time;
   const auto& [first, second] = tables[zone._internal_id];
-  return std::max(first[hour_of(time)], second[hour_of(time)]);
+  return std::max(first[hour_of_run(time)], second[hour_of_run(time)]);
 }
 
 // Whether too many have asked in vain for a ride to or from transit at this hour.
@@ -64,7 +64,7 @@ bool rides_to_transit_fail(const Travel_Context& trip) {
   if (!scenario.tnc_feedback) return false;
   const auto fail_in = [&](const auto& table, const Zone& zone) {
     if (table.empty()) return false;
-    const Ride_Success& rides = table[zone._internal_id][hour_of(trip.start_time)];
+    const Ride_Success& rides = table[zone._internal_id][hour_of_run(trip.start_time)];
     return rides.share < scenario.fmlm_success_prop_cutoff && rides.attempts > scenario.fmlm_min_attempts_cutoff;
   };
   const auto& tables = the_network()._zone_hourly_tables;

@@ -20,7 +20,7 @@ struct Timing_Context {
   bool telework = false;
   bool flex_start = false;
   bool flex_duration = false;
-  bool party_joint = false;
+  bool party_joint = false;  // despite the name: the activity involves nobody else
   bool mode_passenger = false;
   bool mode_transit = false;
 
