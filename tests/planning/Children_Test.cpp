@@ -19,10 +19,11 @@ struct Child_Case {
   const char* mode;  // null if the activity is refused
   bool has_bus = false;
   bool has_bicycle = true;
+  bool has_train = false;
 };
 
 TEST(Children, GoAloneAsTheirAgeAllows) {
-  for (const auto& [why, age, type, miles, mode, has_bus, has_bicycle] : std::initializer_list<Child_Case>{
+  for (const auto& [why, age, type, miles, mode, has_bus, has_bicycle, has_train] : std::initializer_list<Child_Case>{
            {"an infant takes the school bus", 5, "SCHOOL", 0.2F, "SCHOOLBUS"},
            {"and goes nowhere else", 5, "SOCIAL", 0.2F, nullptr},
            {"a young child walks under five minutes", 6, "SOCIAL", 0.2F, "WALK"},
@@ -33,11 +34,13 @@ TEST(Children, GoAloneAsTheirAgeAllows) {
            {"then takes the bus", 15, "SOCIAL", 6, "BUS", true},
            {"as does one without a bicycle", 15, "SOCIAL", 3, "BUS", true, false},
            {"if there is one", 15, "SOCIAL", 6, nullptr},
+           {"and where the best ride is a train's, which both skims hold", 15, "SOCIAL", 6, "BUS", true, true, true},
            {"at sixteen a ride is a ride", 16, "SOCIAL", 6, "HOV"},
        }) {
     Planned_Day day;
     day.skims.at("auto_1440_distance") = miles * 1609.344F;
     if (has_bus) day.skims.connect("BUS_1440");
+    if (has_train) day.skims.connect("RAIL_1440");
     day.start({{age, {{type, office, "09:00", 60, "HOV"}}}});
     day.person()._household._static_properties.bikes = has_bicycle;
     day.run_until(end_of_planning);

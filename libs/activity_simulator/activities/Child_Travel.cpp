@@ -1,5 +1,6 @@
 #include "activity_simulator/activities/Child_Travel.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -52,12 +53,12 @@ Mode active_mode(const Activity_Plan& plan, Reach reach) {
   return std::nullopt;
 }
 
+// The skims of BUS hold the best ride by any line: where that is a train's, both times are the same.
 Mode transit_mode(const Activity_Plan& plan) {
   const float bus = minutes_by(BUS, plan);
   const float rail = minutes_by(RAIL, plan);
-  if (bus < longest_transit_ride && bus < rail) return BUS;
-  if (rail < longest_transit_ride && rail < bus) return RAIL;
-  return std::nullopt;
+  if (!(std::min(bus, rail) < longest_transit_ride)) return std::nullopt;
+  return rail < bus ? RAIL : BUS;
 }
 
 bool has_ride_hailing(const Activity_Plan& plan) {
