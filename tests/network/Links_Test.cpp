@@ -189,12 +189,15 @@ TEST(Links, RestrictedLanesRunBesideTheirRoad) {
 }
 
 TEST(Links, FindATollCounterpartThatWasReadBefore) {
+  const support::Log_Capture log;
   const Read_City read([](City& city) {
+    city.scenario["managed_lanes"] = "true";
     spur(city).toll_counterpart = 1;
     city.street(1).toll_counterpart = spur_id;
   });
   EXPECT_EQ(read.spur(1).managed_lane_reference, &read.link(2));
   EXPECT_EQ(read.link(2).managed_lane_reference, nullptr);
+  EXPECT_EQ(log.count("\"toll_counterpart\": link 900 has to stand in a row before"), 1);
 }
 
 TEST(Tolls, AreSortedAndScaledForTrucks) {

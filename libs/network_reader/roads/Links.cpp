@@ -57,6 +57,10 @@ void Link_Rows::add_road(const io::Link& record) {
   Link* const ab = add_direction(record, 0);
   Link* const ba = add_direction(record, 1);
   if (!ab && !ba) roads_without_lanes_.insert(record.link);
+  if (const Link* const road = ab ? ab : ba;
+      road && record.toll_counterpart > 0 && !road->managed_lane_reference && the_scenario().managed_lanes)
+    Log::warnStream() << Table_Row{"Link", record.link}.at("toll_counterpart") << "link " << record.toll_counterpart
+                      << " has to stand in a row before this one, which else has no managed toll.";
   const auto [first, last] = overrides_.equal_range(record.link);
   for (auto entry = first; entry != last; ++entry) add_override(entry->second, ab, ba);
   overrides_.erase(first, last);
