@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <span>
 #include <vector>
@@ -48,8 +49,10 @@ class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
   // consider e-scooters. Its row of "Vehicle" has to be stored.
   Micromobility_Vehicle& add_escooter(std::shared_ptr<io::Vehicle> row, Activity_Location& location);
 
-  // The free e-scooter nearest to a traveller, which nobody else can have until it is parked again; or null.
-  Micromobility_Vehicle* claim_nearest(const Activity_Location& origin);
+  // The free e-scooter nearest to a traveller, which nobody else can have until it is parked again; or null, if none is
+  // within so many metres.
+  Micromobility_Vehicle* claim_nearest(const Activity_Location& origin,
+                                       double reach = std::numeric_limits<double>::infinity());
   // Offers an e-scooter at its `_location`; it is fatal if it has none.
   void park(Micromobility_Vehicle& escooter);
 

@@ -198,6 +198,19 @@ TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
   EXPECT_EQ(agency.zones()[2].vehicles.size(), 2);
 }
 
+TEST(Escooters, NobodyWalksToOneThatIsFarAway) {
+  for (const auto& [place, escooter, trip] :
+       {std::tuple{15, 5, "MICROM_NODOCK"}, {15, 7, "MICROM_NODOCK*1"}, {4, 5, "MICROM_NODOCK*1"}}) {
+    City city = city_with_escooters();
+    city.routing_model["walkThreshold"] = "1000";  // five blocks
+    Morning morning(city);
+    morning.add_household({1, 1}, {{{"MICROM_NODOCK", {place, 1}, at(7, 0), 200}}});
+    add_escooters(morning, {grid.location(escooter, 1)});
+    morning.run();
+    EXPECT_EQ(morning.trips_of(1), trip) << place << ' ' << escooter;
+  }
+}
+
 // All leave at once, there and back, and wherever they go too few are left.
 TEST(Escooters, WhoGetsTheLastDoesNotDependOnTheWorkers) {
   const auto rides_on = [](int workers) {

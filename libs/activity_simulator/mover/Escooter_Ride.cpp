@@ -1,5 +1,6 @@
 #include "activity_simulator/mover/Escooter_Ride.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -25,8 +26,12 @@ float time_to_route(float departure) {
   return the_scenario().aggregate_routing ? std::floor(departure / period) * period : departure;
 }
 
+double metres_between(const Activity_Location& from, const Activity_Location& to) {
+  return distance({from._x, from._y}, {to._x, to._y});
+}
+
 float seconds_on_foot(const Activity_Location& from, const Activity_Location& to) {
-  return static_cast<float>(distance({from._x, from._y}, {to._x, to._y})) / Routable_Network::parameters().walkSpeed;
+  return static_cast<float>(metres_between(from, to)) / Routable_Network::parameters().walkSpeed;
 }
 
 }  // namespace
@@ -49,8 +54,12 @@ void Escooter_Ride::take_step(sub_iteration::Step step) {
 
 void Escooter_Ride::claim_escooter() {
   const std::vector<Micromobility_Agency*>& agencies = the_network()._micromobility_agencies_container;
-  if (the_scenario().use_micromobility && !agencies.empty())
-    escooter_ = agencies.front()->claim_nearest(journey_.origin());
+  if (the_scenario().use_micromobility && !agencies.empty()) {
+    // Nobody walks farther to one than to the place itself.
+    const double whole_way = metres_between(journey_.origin(), *journey_.activity().destination());
+    const double reach = std::min<double>(whole_way, Routable_Network::parameters().walkThreshold);
+    escooter_ = agencies.front()->claim_nearest(journey_.origin(), reach);
+  }
   if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();
   const float walk = seconds_on_foot(journey_.origin(), *escooter_->_location);
   journey_.plan().access_egress_ovtt = walk;
