@@ -18,9 +18,11 @@ log4cpp.appender.file.layout=PatternLayout
 log4cpp.appender.file.layout.ConversionPattern=%d{ISO8601} [%6p] %m%n
 )";
 
+constexpr std::string_view fatal_mark = "\tMessage: ";
+
 // Empty for a line that is neither a warning nor an error.
 std::string_view message_in(std::string_view line) {
-  for (const std::string_view mark : {"WARN] ", "ERROR] ", "\tMessage: "})
+  for (const std::string_view mark : {std::string_view("WARN] "), std::string_view("ERROR] "), fatal_mark})
     if (const std::size_t place = line.find(mark); place != line.npos) return line.substr(place + mark.size());
   return {};
 }
@@ -48,9 +50,11 @@ void Quiet_Log::print_news() {
   if (!is_ours_) return;
   std::ifstream log(log_file);
   log.seekg(static_cast<std::streamoff>(bytes_seen_));
+  bool is_fatal = false;  // such a message has further lines, until an empty one
   for (std::string line; std::getline(log, line);) {
     bytes_seen_ += line.size() + 1;
-    if (const std::string_view text = message_in(line); is_news(text))
-      std::fprintf(stderr, "host: %.*s\n", static_cast<int>(text.size()), text.data());
+    const std::string_view text = is_fatal ? line : message_in(line);
+    is_fatal = !line.empty() && (is_fatal || line.starts_with(fatal_mark));
+    if (is_news(text)) std::fprintf(stderr, "host: %.*s\n", static_cast<int>(text.size()), text.data());
   }
 }
