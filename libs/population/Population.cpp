@@ -61,6 +61,17 @@ void warn_of_locations_without_a_name() {
                       << "stands for a place that is still to be chosen. Number the locations from 1.";
 }
 
+// Networks from a map have no census figures.
+void warn_of_zones_without_figures() {
+  const auto& zones = the_network()._zones_by_index;
+  if (std::ranges::any_of(zones, [](const Zone* zone) { return zone->_employment_total > 0; })) return;
+  const bool has_people = std::ranges::any_of(zones, [](const Zone* zone) { return zone->_pop_persons > 0; });
+  Log::warnStream()
+      << "No zone has jobs" << (has_people ? "" : " or people") << ", so that nobody finds a place to work"
+      << (has_people ? "" : ", to shop or to meet")
+      << " but those that the tables name. Fill \"employment_total\" and \"pop_persons\" of the Zone table.";
+}
+
 void check(const Household_Records& records, const Vehicle_Types& types) {
   check_id(records);
   home_of(records.household);
@@ -152,6 +163,7 @@ Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle
   read_choice_parameters();
   warn_of_late_skims();
   warn_of_locations_without_a_name();
+  warn_of_zones_without_figures();
   Person_Components::Implementations::QUELTA_Person_Properties_Implementation::
       _average_activity_frequency_and_duration_container = std::move(averages);
 }

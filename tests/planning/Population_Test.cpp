@@ -78,6 +78,19 @@ TEST(Population, IsToldOfPlacesThatNoPlanCanName) {
   }
 }
 
+TEST(Population, IsToldOfZonesThatAttractNobody) {
+  for (const auto& [figures, warning] : {std::pair{"employment_total = 9", ""},
+                                         {"employment_total = 0, pop_persons = 9", "No zone has jobs, so"},
+                                         {"employment_total = 0, pop_persons = 0", "No zone has jobs or people, so"}}) {
+    city::City city = city::city_for_persons({.size = 6});
+    city.sql.push_back(std::string("UPDATE Zone SET ") + figures);
+    const city::Loaded_City loaded(city, quendar::Start_Settings::for_a_day(1));
+    const Population population;
+    EXPECT_EQ(loaded.log.count("No zone has jobs"), *warning ? 1u : 0u) << figures;
+    EXPECT_TRUE(loaded.log.contains(warning)) << figures;
+  }
+}
+
 // The made-up population of the demo's city, through a run.
 class Town {
  public:
