@@ -87,6 +87,24 @@ void warn_of_places_without_walkways(const Network& network) {
                     << "the Location table.";
 }
 
+// A map's layers may each count from an origin of their own, or in degrees.
+void warn_of_places_far_from_their_roads(const Network& network) {
+  constexpr float near_enough = 1000;
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all) {
+    if (location->_origin_links().empty()) continue;
+    const Link& road = *location->_origin_links().front();
+    const Intersection& node = *road.upstream_intersection;
+    if (std::hypot(location->_x - node.x, location->_y - node.y) > near_enough + 2 * road.length) places.note(location);
+  }
+  if (4 * places.count <= all.size()) return;
+  Log::warnStream() << places.count << " of " << all.size() << " locations lie far from their roads, location "
+                    << places.first->_uuid
+                    << " for one: \"x\" and \"y\" of the Location table have to be metres from the "
+                    << "same origin as those of the Node table.";
+}
+
 // Feeds number the links of a pattern from wherever they like, and tools that sort them as texts put 10 before 2.
 void warn_of_gaps_in_patterns(const Network& network) {
   Finding<Link> gaps;
@@ -104,36 +122,41 @@ void warn_of_gaps_in_patterns(const Network& network) {
                     << "way of the vehicle.";
 }
 
-// Links that stand in one table, and what to call them.
-struct Link_Kind {
+// The links of one table whose length doesn't fit the way between their nodes.
+struct Odd_Lengths {
+  void note(const Link& link) {
+    ++links;
+    const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
+    const double way = std::hypot(to.x - from.x, to.y - from.y);
+    if (2 * link.length < way) shorter.note(&link);
+    if (way > 0 && link.length > 2.5 * way) longer.note(&link);
+  }
+
   const char* name;
   bool (*has)(const Link&);
+  std::size_t links = 0;
+  Finding<Link> shorter = {}, longer = {};
 };
-constexpr Link_Kind link_kinds[] = {
-    {"road links", [](const Link& link) { return link.is_road(); }},
-    {"links of Transit_Walk", [](const Link& link) { return link.link_type == Link_Components::Types::WALK; }},
-    {"links of Transit_Bike", [](const Link& link) { return link.link_type == Link_Components::Types::BIKEWAY; }},
-    {"links of Transit_Links", [](const Link& link) { return link.is_transit(); }}};
 
 // Coordinates in feet make every link seem less than a third of the way between its nodes, lengths in feet three times
 // as long, and coordinates in degrees a hundred thousand times. Few ways wind that much, and none is shorter than the
 // straight one, so there a quarter is enough.
-void warn_of_lengths_in_other_units(const Network& network, const Link_Kind& kind) {
-  Finding<Link> shorter, longer;
-  std::size_t links = 0;
-  for (const Link* link : network._links_container) {
-    if (!kind.has(*link)) continue;
-    ++links;
-    const Intersection &from = *link->upstream_intersection, &to = *link->downstream_intersection;
-    const double way = std::hypot(to.x - from.x, to.y - from.y);
-    if (2 * link->length < way) shorter.note(link);
-    if (way > 0 && link->length > 2.5 * way) longer.note(link);
-  }
-  for (const auto& [found, how, share] : {std::tuple{&shorter, "shorter", 4}, {&longer, "longer", 2}})
-    if (share * found->count > links)
-      Log::warnStream() << found->count << " of " << links << ' ' << kind.name << " are far " << how
-                        << " than the way between their nodes, link " << found->first->dbid
-                        << " for one: coordinates and lengths have to be metres.";
+void warn_of_lengths_in_other_units(const Network& network) {
+  using namespace Link_Components::Types;
+  Odd_Lengths kinds[] = {{"road links", [](const Link& link) { return link.is_road(); }},
+                         {"links of Transit_Walk", [](const Link& link) { return link.link_type == WALK; }},
+                         {"links of Transit_Bike", [](const Link& link) { return link.link_type == BIKEWAY; }},
+                         {"links of Transit_Links", [](const Link& link) { return link.is_transit(); }}};
+  for (const Link* link : network._links_container)
+    for (Odd_Lengths& kind : kinds)
+      if (kind.has(*link)) kind.note(*link);
+
+  for (const Odd_Lengths& kind : kinds)
+    for (const auto& [found, how, share] : {std::tuple{&kind.shorter, "shorter", 4}, {&kind.longer, "longer", 2}})
+      if (share * found->count > kind.links)
+        Log::warnStream() << found->count << " of " << kind.links << ' ' << kind.name << " are far " << how
+                          << " than the way between their nodes, link " << found->first->dbid
+                          << " for one: coordinates and lengths have to be metres.";
 }
 
 // The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less.
@@ -223,8 +246,9 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_places_without_walkways(network);
+  warn_of_places_far_from_their_roads(network);
   warn_of_gaps_in_patterns(network);
-  for (const Link_Kind& kind : link_kinds) warn_of_lengths_in_other_units(network, kind);
+  warn_of_lengths_in_other_units(network);
   warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);
   warn_of_wrong_bearings(network);
