@@ -32,7 +32,7 @@ Link& Table_Row::link(const Network& network, const char* column, std::int64_t l
   if (std::in_range<int>(link_id) && std::in_range<int>(dir))
     if (Link* found = network.get_link_ptr({static_cast<int>(link_id), static_cast<int>(dir)}, true)) return *found;
   THROW_FATAL_ERROR(at(column) << "Link and direction does not exist!: " << link_id << ',' << dir
-                               << " (a road has only the directions in which it has lanes)");
+                               << " (directions without lanes, and ways that aren't for cars, are passed over)");
 }
 
 Intersection& Table_Row::node(const Network& network, const char* column, int node_id) const {

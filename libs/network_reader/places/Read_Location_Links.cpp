@@ -56,9 +56,9 @@ std::vector<Pairing> read_pairings(const io::Database& db, const Network& networ
     const std::array directions = {network.get_link_ptr({row.link, 0}, true),
                                    network.get_link_ptr({row.link, 1}, true)};
     if (!directions[0] && !directions[1])
-      THROW_FATAL_ERROR(place.at("link") << "Neither direction of link " << row.link << " exist for location "
-                                         << row.location
-                                         << " (roads without lanes, and those that aren't for cars, are passed over)");
+      THROW_FATAL_ERROR(
+          place.at("link") << "Neither direction of link " << row.link << " exist for location " << row.location
+                           << " (directions without lanes, and ways that aren't for cars, are passed over)");
 
     // NULL comes first, as it does in the database's own order.
     const double distance = std::isnan(row.distance) ? -std::numeric_limits<double>::infinity() : row.distance;
