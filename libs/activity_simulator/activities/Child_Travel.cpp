@@ -53,7 +53,7 @@ Mode active_mode(const Activity_Plan& plan, Reach reach) {
   return std::nullopt;
 }
 
-// The skims of BUS hold the best ride by any line: where that is a train's, both times are the same.
+// The skims of BUS hold the best ride by any line. Where that is a train's, both times are mostly the same.
 Mode transit_mode(const Activity_Plan& plan) {
   const float bus = minutes_by(BUS, plan);
   const float rail = minutes_by(RAIL, plan);
