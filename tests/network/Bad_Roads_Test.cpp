@@ -46,6 +46,7 @@ TEST(Bad_Roads, AreRefusedWithTableIdAndColumn) {
           {"INSERT INTO Toll_Pricing VALUES (901, 0, 0, 86400, 1, NULL, NULL)", R"(Toll_Pricing 901, column "link")"},
           {"INSERT INTO Toll_Pricing VALUES (900, 0, 0, 36000, 1, NULL, NULL), (900, 0, 30000, 86400, 1, NULL, NULL)",
            "Fatal inconsistencies found in link dynamic tolls: the periods of a link and direction may not overlap"},
+          {"INSERT INTO Toll_Pricing VALUES (900, 0, 0, 86400, -1, NULL, NULL)", R"(Toll_Pricing 900, column "price")"},
           {"INSERT INTO Toll_Pricing VALUES (900, 0, 600, 600, 1, NULL, NULL)",
            "Fatal inconsistencies found in link dynamic tolls"},
           {"DROP TABLE Link_Overrides", "Link_Overrides"},

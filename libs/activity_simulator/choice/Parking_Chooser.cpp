@@ -44,9 +44,11 @@ bool is_urgent(ACTIVITY_TYPES type) {
 
 float log_density(int count, const Zone& zone) {
   if (zone._area == 0) return 0;
+  constexpr const char* advice =
+      R"(. In the Zone table, "area", "pop_persons" and "employment_total" can't be negative.)";
   const auto density = static_cast<float>(std::log1p(count / double{acres_of(zone._area)}));
-  if (std::isinf(density)) THROW_FATAL_ERROR("Zone area or pop emp desnity is inf" << zone._uuid);
-  if (std::isnan(density)) THROW_FATAL_ERROR("Zone area or pop emp desnity is nan" << zone._uuid);
+  if (std::isinf(density)) THROW_FATAL_ERROR("Zone area or pop emp desnity is inf" << zone._uuid << advice);
+  if (std::isnan(density)) THROW_FATAL_ERROR("Zone area or pop emp desnity is nan" << zone._uuid << advice);
   return density;
 }
 

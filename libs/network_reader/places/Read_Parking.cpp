@@ -110,6 +110,9 @@ class Tariffs {
 
     const std::span<Price_Window> windows = network.make_array<Price_Window>(prices.size());
     std::ranges::transform(prices, windows.begin(), [](const io::Parking_Pricing& price) {
+      if (price.price < 0)
+        THROW_FATAL_ERROR(Table_Row("Parking_Pricing", price.parking).at("price")
+                          << "a price can't be negative, but is " << price.price << '.');
       return Price_Window{static_cast<float>(price.entry_start), static_cast<float>(price.entry_end), price.price};
     });
     return {.id = row.parking_rule,

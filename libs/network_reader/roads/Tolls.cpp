@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cfloat>
 #include <compare>
 #include <map>
 #include <span>
@@ -86,10 +87,12 @@ void Network_DB_Reader::_read_toll_data(Database& db) {
   std::map<int, std::vector<Toll_Period>> periods_by_link_position;
   io::for_each_row<io::Toll_Pricing>(db, "Toll_Pricing", [&](const io::Toll_Pricing& record) {
     const Table_Row row{"Toll_Pricing", record.link};
+    // A search can't cope with roads that pay those who take them.
+    const auto toll = [&](const char* column, double dollars) { return row.number(column, dollars, 0, FLT_MAX); };
     periods_by_link_position[row.link(network, "link", record.link, record.dir).internal_id].push_back(
-        {record.start_time, record.end_time, row.number("price", record.price),
-         row.number("md_price", record.md_price ? *record.md_price : record.price * medium_factor),
-         row.number("hd_price", record.hd_price ? *record.hd_price : record.price * heavy_factor)});
+        {record.start_time, record.end_time, toll("price", record.price),
+         toll("md_price", record.md_price ? *record.md_price : record.price * medium_factor),
+         toll("hd_price", record.hd_price ? *record.hd_price : record.price * heavy_factor)});
   });
 
   Link_List out_of_order;
