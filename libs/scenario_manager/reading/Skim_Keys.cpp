@@ -31,6 +31,8 @@ void Scenario_Reader::read_skims() {
 void Scenario_Reader::locate_skim_files() {
   Scenario& s = scenario_;
   const bool transit_named = !s.input_transit_skim_file.empty();
+  if (s.read_skim_tables && s.input_highway_skim_file.empty())
+    THROW_FATAL_ERROR("read_skim_tables is on, but input_highway_skim_file names no file.");
   for (Path* file : {&s.input_highway_skim_file, &s.input_transit_skim_file, &s.output_highway_skim_file,
                      &s.output_transit_skim_file})
     file->replace_extension(".omx");
