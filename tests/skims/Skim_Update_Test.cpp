@@ -171,6 +171,17 @@ TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
 }
 
 // Along the bus of row 2, and along the subway of row 4.
+TEST(SkimUpdate, SaysThatAFirstDayChoosesByTheTollsOfItsStart) {
+  for (const auto& [start, warnings] : {std::pair{"0", 0u}, {"25200", 1u}}) {
+    City city = measuring(City(), "[0, 60, 120]");
+    city.sql.push_back(std::string("INSERT INTO Toll_Pricing (link, dir, start_time, end_time, price) VALUES (3, 0, ") +
+                       start + ", 86400, 2)");
+    Day day(city);
+    day.run();
+    EXPECT_EQ(day.log.count("Tolls change during the day, that of link 3"), warnings) << start;
+  }
+}
+
 TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
   Day day(measuring(with_night_transit(), "[0, 120]"));
   day.run();
