@@ -1,5 +1,6 @@
 #include "tnc_operator/TNC_Operator.h"
 
+#include <cmath>
 #include <utility>
 
 #include "core/Fatal_Error.h"
@@ -110,7 +111,15 @@ void TNC_Operator::refuse(Owned<TNC_Request> request) {
 }
 
 float TNC_Operator::quote(TNC_Request& request, TNC_Service_Types service) const {
-  return _strategies.fare->_get_fare(request, service, request._estimated_od_travel_time, request._od_distance);
+  return fare(request, service, request._estimated_od_travel_time, request._od_distance);
+}
+
+float TNC_Operator::fare(TNC_Request& request, TNC_Service_Types service, float travel_time, float distance) const {
+  const float dollars = _strategies.fare->_get_fare(request, service, travel_time, distance);
+  if (!std::isfinite(dollars))
+    THROW_FATAL_ERROR("The fares of " << _name << " give " << dollars << " dollars for " << travel_time << " s and "
+                                      << distance << " miles.");
+  return dollars;
 }
 
 EV_Charging_Station& TNC_Operator::_find_nearest_service_station(Point point) const {

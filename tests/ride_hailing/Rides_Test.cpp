@@ -1,5 +1,6 @@
 // Requests, from the order to the row.
 #include <algorithm>
+#include <cmath>
 
 #include "Cab_City.h"
 #include "core/World.h"
@@ -155,6 +156,27 @@ TEST(Rides, ThatFindNoCarAreTriedAgainAndThenRefused) {
   city.run();
   EXPECT_EQ(crowd.story + tomorrow.story, "refusedrefused");
   EXPECT_EQ(city.ask("SELECT number_of_attempts, assigned_vehicle FROM TNC_Request"), "4|\n0|");
+}
+
+TEST(Rides, EndTheRunIfAStrategyOfTheHostsMakesNoSense) {
+  struct Favourite final : Assignment_Strategy {
+    explicit Favourite(TNC_Vehicle& car) : car(car) {}
+    TNC_Vehicle* _choose_vehicle(const TNC_Request&, std::span<TNC_Vehicle* const>) override { return &car; }
+    TNC_Vehicle& car;
+  };
+  struct No_Number final : velmora::Fare_Strategy {
+    float _get_fare(TNC_Request&, TNC_Service_Types, float, float) const override { return std::nanf(""); }
+  };
+  for (const bool is_fare : {false, true}) {
+    Cab_City city;
+    TNC_Vehicle& small = city.add_car({0, 0});
+    if (is_fare)
+      city.cabs._strategies.fare = std::make_unique<No_Number>();
+    else
+      city.cabs._strategies.assignment = std::make_unique<Favourite>(small);
+    city.order(0, {0, 0}, {3, 0}, [](TNC_Request& request) { request._party_size = 5; });
+    EXPECT_FATAL(city.loaded.run(), is_fare ? "The fares of Cabs give " : "Cabs chose car 1, which wasn't on offer");
+  }
 }
 
 // The car gets the first order at 1 s, leaves at 3 s and is at the curb from about 100 s to 130 s.

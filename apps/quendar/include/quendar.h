@@ -11,7 +11,8 @@
  * The three route functions answer in the caller's buffers:
  *   cost        the time from the departure until the last link is entered; a route of one link counts all of it
  *   link_count  on entry, how many elements `links` and `link_times` hold; on return, how many links the route has.
- *               If that is more, only the first ones were written: ask again with larger buffers.
+ *               If that is more, only the first ones were written, and the log got a warning: ask again with larger
+ *               buffers.
  *   links       the route's link codes from origin to destination; may be null if there is room for none
  *   link_times  one time a link; written, and needed, only if `return_link_times` is set
  * Before a successful `load` they warn and answer "no route".

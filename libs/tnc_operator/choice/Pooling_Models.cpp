@@ -51,7 +51,7 @@ struct Ride {
         destination(*the_network()._zones_by_index.at(request._destination_zone)) {}
 
   float fare(float minutes, float miles) const {
-    return request._operator->_strategies.fare->_get_fare(request, request._service_type, 60 * minutes, miles);
+    return request._operator->fare(request, request._service_type, 60 * minutes, miles);
   }
   LOS_Value skims() const { return the_network()._skimming_faculty->_Get_LOS(&origin, &destination, velmora::now()); }
   float skimmed_minutes() const { return skims()._travel_time(Vehicle_Type_Keys::SOV) / 60; }
