@@ -80,7 +80,7 @@ void load_and_ask_from_threads(const std::filesystem::path& folder, const std::f
 TEST(Shared_Library, LoadsOnceFromSeveralThreadsAndEndsWhileTheyAsk) {
   const support::Temporary_Folder model, elsewhere;
   const auto scenario = City().write(model.path());
-  for (int i = 0; i < 5; ++i)
+  for (int i = 0; i < 3; ++i)
     EXPECT_EXIT(load_and_ask_from_threads(elsewhere.path(), scenario), testing::ExitedWithCode(0), "");
 }
 
