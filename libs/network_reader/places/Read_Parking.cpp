@@ -65,9 +65,8 @@ class Tariffs {
     const auto takes_an_hour = [](const io::Parking_Rule& rule) { return rule.max_duration >= hour; };
     if (!rules_.empty() && std::ranges::none_of(rules_, takes_an_hour))
       Log::warn(
-          "No rule in the Parking_Rule table takes a stay of an hour, so that hardly anybody parks: \"min_duration\" "
-          "and "
-          "\"max_duration\" are seconds.");
+          "No rule in the Parking_Rule table takes a stay of an hour, so that hardly anybody parks: its durations are "
+          "seconds.");
   }
 
   // The facility's rules, in memory of the network. Of two with one priority the later row holds.
