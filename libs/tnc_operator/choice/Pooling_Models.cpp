@@ -50,8 +50,9 @@ struct Ride {
         origin(*the_network()._zones_by_index.at(request._origin_zone)),
         destination(*the_network()._zones_by_index.at(request._destination_zone)) {}
 
+  // Endless where the skims know no road.
   float fare(float minutes, float miles) const {
-    return request._operator->fare(request, request._service_type, 60 * minutes, miles);
+    return request._operator->_strategies.fare->_get_fare(request, request._service_type, 60 * minutes, miles);
   }
   LOS_Value skims() const { return the_network()._skimming_faculty->_Get_LOS(&origin, &destination, velmora::now()); }
   float skimmed_minutes() const { return skims()._travel_time(Vehicle_Type_Keys::SOV) / 60; }
