@@ -294,7 +294,9 @@ TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
 }
 
 TEST(Mode_Choice, SharedVehiclesTakeTheirShares) {
-  Choosing_City city;
+  auto short_rides = city::city_with_choices();
+  short_rides.routing_model["bikeThreshold"] = "2000";
+  Choosing_City city(short_rides);
   Network& network = city.network();
   const std::vector<bool> everywhere(network._zones_by_index.size(), true);
   Person& person = city.resident(city.at(0, 0));
@@ -302,6 +304,8 @@ TEST(Mode_Choice, SharedVehiclesTakeTheirShares) {
   city.scenario().use_micromobility = true;
   network._escooter_service_zones = everywhere;
   EXPECT_NEAR(modes_of(city.plan(person, {ERRANDS, city.at(1, 1)}))[MICROM_NODOCK], 60, 5);
+  EXPECT_FALSE(modes_of(city.plan(person, {ERRANDS, city.at(9, 9)})).contains(MICROM_NODOCK))
+      << "farther than one rides";
 
   city.scenario().use_tnc_system = true;
   Ride_Hailing_Service service;

@@ -206,7 +206,13 @@ class Context_Builder {
     const std::vector<bool>& served = the_network()._escooter_service_zones;
     available_.micromobility = the_scenario().use_micromobility && !served.empty() &&
                                served[trip_.origin->_zone->_internal_id] &&
-                               served[trip_.destination->_zone->_internal_id];
+                               served[trip_.destination->_zone->_internal_id] && !is_too_far_to_ride();
+  }
+
+  // Rides are routed, along the roads.
+  bool is_too_far_to_ride() const {
+    return has_destination() &&
+           miles_to_meters(trip_.los._auto_distance) > Routable_Network::parameters().bikeThreshold;
   }
 
   void _set_parking_cost() {
