@@ -179,13 +179,13 @@ TEST(Rides, EndTheRunIfAStrategyOfTheHostsMakesNoSense) {
   }
 }
 
-// The car gets the first order at 1 s, leaves at 3 s and is at the curb from about 100 s to 130 s.
 TEST(Rides, NeedTheZonesPositions) {
   City city = cab_city();
   city.sql.emplace_back("UPDATE Zone SET y = NULL WHERE zone = 2");
   EXPECT_TRUE(Cab_City(city).loaded.log.contains("1 zones have no position, zone 2 for one"));
 }
 
+// The car gets the first order at 1 s, leaves at 3 s and is at the curb from about 100 s to 130 s.
 TEST(Rides, AWithdrawalAtAnyMomentLeavesTheOthersServed) {
   for (const bool has_company : {false, true})
     for (const int second : {0, 1, 3, 30, 90, 115}) {

@@ -170,7 +170,6 @@ TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
             "16|16");
 }
 
-// Along the bus of row 2, and along the subway of row 4.
 TEST(SkimUpdate, SaysThatAFirstDayChoosesByTheTollsOfItsStart) {
   for (const auto& [start, warnings] : {std::pair{"0", 0u}, {"25200", 1u}}) {
     City city = measuring(City(), "[0, 60, 120]");
@@ -182,6 +181,7 @@ TEST(SkimUpdate, SaysThatAFirstDayChoosesByTheTollsOfItsStart) {
   }
 }
 
+// Along the bus of row 2, and along the subway of row 4.
 TEST(SkimUpdate, MeasuresTheStagesOfATripByTransit) {
   Day day(measuring(with_night_transit(), "[0, 120]"));
   day.run();
