@@ -30,9 +30,24 @@ namespace {
 
 constexpr float lowest_initial_charge = 0.3F;
 
-// Seconds from the planning of one activity to that of the next. Within them the first is decided and enters the
-// schedule and, if it splits another activity, the second part of that does so too.
-constexpr float planning_gap = 4;
+// When a household plans its activities: one after the other, so that each knows what is settled.
+class Planning_Times_Taken {
+ public:
+  // The first second from `time` on that is a gap away from all others.
+  float take(float time) {
+    auto next = std::ranges::upper_bound(taken_, time - gap_);
+    for (; next != taken_.end() && *next < time + gap_; ++next) time = *next + gap_;
+    return *taken_.insert(next, time);
+  }
+
+ private:
+  // Within it an activity is decided and enters the schedule and, if it splits another one, the second part of that
+  // does so too.
+  static constexpr float seconds_to_settle = 4;
+
+  const float gap_ = std::max(seconds_to_settle, Timestep_To_Time(1).value());
+  std::vector<float> taken_;  // in order
+};
 
 // Tells a vehicle's draw of its charge from its other draws.
 constexpr std::uint64_t initial_charge_draw = 0xBA77E21;
@@ -125,18 +140,17 @@ void add_member(Household& household, const io::Person& row) {
   person._pretrip_information = person._random_engine.get_rand() < the_scenario().pretrip_informed_market_share;
 }
 
-// One activity after the other, so that each knows what is settled: who has the car, and who is free to bring a child.
+// Adults first, so that it is known who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
-  const float iteration = Timestep_To_Time(1).value();
-  float next_free_time = iteration;  // the first iteration measures the skims
+  const float first_time = Timestep_To_Time(1).value();  // the first iteration measures the skims
+  Planning_Times_Taken taken;
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];
       if (person._static_properties.is_child() == adults) continue;
       for (const io::Planned_Activity& row : records.members[i].activities) {
         auto intended = intention_of(row, records.members[i].person);
-        intended.planning_time = std::max(intended.planning_time, next_free_time);
-        next_free_time += std::max(planning_gap, iteration);
+        intended.planning_time = taken.take(std::max(intended.planning_time, first_time));
         person._planner._activity_generator._Create_Activity(intended);
       }
     }

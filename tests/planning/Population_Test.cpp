@@ -56,6 +56,24 @@ TEST(Population, NamesABadRowAndStoresNothing) {
   EXPECT_EQ(day.query("SELECT COUNT(*) FROM Household"), "0");
 }
 
+TEST(Population, PlansOneActivityOfAHouseholdAfterTheOther) {
+  for (const auto& [wanted, planned] : {std::pair{std::array{0, 0, 0}, "2\n6\n10"},
+                                        {std::array{100, 100, 100}, "101\n105\n109"},
+                                        {std::array{100, 0, 98}, "2\n101\n105"}}) {
+    Planned_Day day;
+    day.start({});
+    std::array households = {household_of({{40, {{"WORK", office, "08:00", 480}, {"ERRANDS", shop, "18:00", 30}}},
+                                           {30, {{"WORK", office, "08:00", 480}}}})};
+    auto& members = households[0].members;
+    members[0].activities[0].plan_time = wanted[0];
+    members[0].activities[1].plan_time = wanted[1];
+    members[1].activities[0].plan_time = wanted[2];
+    day.population->add(households);
+    day.run_until(end_of_planning);
+    EXPECT_EQ(day.query("SELECT plan_time FROM Planned_Activity ORDER BY 1"), planned);
+  }
+}
+
 TEST(Population, IsToldIfNobodyCanPlanATripAtFirst) {
   for (const auto& [ends, warnings] : {std::pair{"[360, 1440]", 1u}, {"[0, 360, 1440]", 0u}}) {
     city::City city = city::city_for_persons({.size = 6});
