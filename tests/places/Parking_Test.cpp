@@ -126,6 +126,20 @@ TEST(Parking, GivesALocationTheAveragePriceOfWhatIsOpenInTheMorning) {
   }
 }
 
+TEST(Parking, IsFreeOnlyIfItIsSoWheneverOneComes) {
+  for (const int price_by_day : {0, 3}) {
+    City city;
+    city.rows<io::Location_Parking>() = {{5, 1, 2}};
+    city.sql = {"ALTER TABLE Parking_Pricing RENAME TO Keyed", "CREATE TABLE Parking_Pricing AS SELECT * FROM Keyed",
+                "UPDATE Parking_Pricing SET price = 0, entry_end = 25200 WHERE parking = 2",
+                "INSERT INTO Parking_Pricing VALUES (2, 2, 25200, 172800, " + std::to_string(price_by_day) + ")"};
+    const Loaded_City loaded(city);
+    const Activity_Location& location = *loaded.network().get_location_by_uuid(1);
+    EXPECT_EQ(location._free_parking_facilities.size(), price_by_day == 0);
+    EXPECT_EQ(location._avg_parking_cost, price_by_day);
+  }
+}
+
 TEST(Parking, CountsReservedAndTakenSpacesUntilTheRunEnds) {
   City city;
   city.rows<io::Parking>()[0].space = 2;

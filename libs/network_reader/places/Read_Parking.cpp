@@ -9,7 +9,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -170,26 +169,27 @@ void add_facility(Network& network, const Tariffs& tariffs, const io::Parking& r
     THROW_FATAL_ERROR(place.at("parking") << "an earlier row has the same id.");
 }
 
-// What the same stay costs at each facility.
-std::vector<float> costs_of_stay(const Network& network, float start_time, float hours) {
-  std::vector<float> costs;
-  costs.reserve(network._parking_container.size());
-  for (const Parking* parking : network._parking_container) costs.push_back(parking->_get_cost(start_time, hours));
-  return costs;
+// Whether a day there costs nothing, whenever it begins: many kerbs are free by night only.
+bool is_free(const Parking& parking) {
+  return std::ranges::all_of(parking._parking_rules, [&](const Parking_Rule& rule) {
+    return std::ranges::all_of(rule.prices,
+                               [&](const Price_Window& price) { return parking._get_cost(price.start, 24) <= 0; });
+  });
 }
 
 void link_parking_to_locations(const io::Database& db, const Network& network) {
   Log::info("Linking Parking to Locations...");
-  const std::vector<float> cost_of_a_day = costs_of_stay(network, now(), 24);
+  std::vector<bool> is_free_facility;
+  for (const Parking* parking : network._parking_container) is_free_facility.push_back(is_free(*parking));
   LogarithmicCountingLogger progress(100000, 0);
   io::for_each_row<io::Location_Parking>(db, "Location_Parking", [&](const io::Location_Parking& row) {
     const Table_Row place = {"Location_Parking", row.location};
     Parking* const parking = place.blaming("parking", [&] { return network.get_parking_by_uuid(row.parking); });
     Activity_Location* const location = &place.location(network, row.location);
 
-    const bool is_free = cost_of_a_day[parking->_internal_id] <= 0;
-    (is_free ? location->_free_parking_facilities : location->_paid_parking_facilities).push_back(parking);
-    (is_free ? location->_free_parking_distances : location->_paid_parking_distances)
+    const bool free = is_free_facility[parking->_internal_id];
+    (free ? location->_free_parking_facilities : location->_paid_parking_facilities).push_back(parking);
+    (free ? location->_free_parking_distances : location->_paid_parking_distances)
         .push_back(static_cast<float>(row.distance));
     progress.increment();
   });
@@ -198,7 +198,9 @@ void link_parking_to_locations(const io::Database& db, const Network& network) {
 // The price of an hour in the morning, over the spaces of a location that are open then. Without any, the price from
 // the Location table stays.
 void average_parking_costs(const Network& network) {
-  const std::vector<float> cost_of_an_hour = costs_of_stay(network, first_time_at(the_scenario(), morning), 1);
+  std::vector<float> cost_of_an_hour;
+  for (const Parking* parking : network._parking_container)
+    cost_of_an_hour.push_back(parking->_get_cost(first_time_at(the_scenario(), morning), 1));
   const auto is_open = [&](const Parking* parking) {
     return cost_of_an_hour[parking->_internal_id] < unavailable_cost;
   };
