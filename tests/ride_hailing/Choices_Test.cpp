@@ -5,7 +5,6 @@
 #include "Cab_City.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/places/Zone.h"
 
 namespace city {
 namespace {
@@ -72,7 +71,8 @@ struct Pooling_Case {
   int start = 6 * 3600;
 };
 
-// Utilities are so large that the draw plays no part, and that their exponentials would overflow.
+// Utilities are so large that the draw plays no part, and that their exponentials would overflow. Nobody lives in this
+// city's zones.
 TEST_F(Choices, PoolingFollowsTheNamedModel) {
   rider.who = {.age = 54, .gender = 2, .household_income = 80'000, .household_adults = 1, .household_children = 2};
   const auto night_only = [](Pooling_Models& m) { m.zy = {._ZY_Constant_M = -250, ._ZY_TOD_NIGH = 500}; };
@@ -99,9 +99,14 @@ TEST_F(Choices, PoolingFollowsTheNamedModel) {
        [](auto& m) { m.zy = {._ZY_Constant_M = -1000, ._ZY_AGE_35 = 400, ._ZY_AGE_45 = 400, ._ZY_AGE_55 = 400}; },
        true},
       {"no car for the adult", "zy", [](auto& m) { m.zy._ZY_VPA_LESS = -500; }, false},
+      {"who has no income weighs the rest all the same", "kx",
+       [this](auto& m) {
+         rider.who.household_income = 0;
+         m.kx.pooled._AV = 500;
+       },
+       true},
   };
   city.loaded.scenario().tnc_feedback = true;
-  for (Zone* zone : city.loaded.network()._zones_by_index) zone->_pop_households = zone->_pop_persons = 10;
   city.script.at(5, [&] {
     for (const auto& [why, model, set, pooled, start] : cases) {
       city.loaded.scenario().start_time_in_seconds = start;

@@ -34,6 +34,8 @@ constexpr int commutes_without_vehicle[] = {0, 9, 10, 11};
 constexpr int no_activity_work_or_school[] = {-1, 2, 3, 4, 22};
 constexpr int urgent_activities[] = {2, 3, 4, 8, 9, 22};
 
+constexpr float lowest_income = 1000;  // by which a fare is divided, as in the choice of a mode
+
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
 
 // From 18:00 to 6:00.
@@ -82,7 +84,8 @@ bool _Calculate_ZoneBased_Pooling_Choice(const Zone_Based_Coefficients& b, const
   const float minutes = ride.who.routed_travel_time / 60;
   const double miles = ride.request._od_distance;
   const float hour = clock_hour();
-  const double household_size = static_cast<double>(zone._pop_persons) / zone._pop_households;
+  const double household_size =
+      zone._pop_households == 0 ? 0 : static_cast<double>(zone._pop_persons) / zone._pop_households;
   const double density = ride.per_square_mile(zone._pop_persons) / 1000.0;
   const double carless = 100.0 * zone._percent_zero_vehicles;
   const double young = 100.0 * zone._percent_age_18_to_34;
@@ -119,10 +122,10 @@ bool _Calculate_KX_Pooling_Choice(const KX_Coefficients& b, const Ride& ride) {
     return a._ASC + a._AGE_40 * (who.age < 40) + a._BACH * (who.education > associate_degree) +
            a._MINORITY * (who.race != white) + a._NUM_CHILD * who.household_children;
   };
+  const float income = std::max(who.household_income, lowest_income) / 1000;
   const auto utility_of = [&](const KX_Coefficients::Alternative& a, float ride_minutes) {
-    return a._TRAVEL_COST_INC * fare / (who.household_income / 1000) + a._TRAVEL_COST * fare +
-           a._TRAVEL_TIME_MINUTE * ride_minutes + a._WAIT_TIME * ride.origin._tnc_wait_time / 60 + a._AV +
-           a._UNSTAFFED_VEH +
+    return a._TRAVEL_COST_INC * fare / income + a._TRAVEL_COST * fare + a._TRAVEL_TIME_MINUTE * ride_minutes +
+           a._WAIT_TIME * ride.origin._tnc_wait_time / 60 + a._AV + a._UNSTAFFED_VEH +
            (a._AV_TECH_SAFETY_AND_AV + a._AV_TECH_SAFETY_AND_UNSTAFFED) * attitude(b._AV_TECH_SAFETY) +
            a._FEMALE_AND_UNSTAFFED * is_female;
   };
