@@ -46,11 +46,11 @@ TEST(Zone, CountsOnlyRoadsAndListsItsLinksOnlyForMultimodalRouting) {
   }
 }
 
-TEST(Zone, FindsItsElectricityByIdNotByPosition) {
+TEST(Zone, FindsItsElectricityByIdAndTimeNotByPosition) {
   City city;
   city.rows<io::Electricity_Grid_Transmission>().push_back({7, "north"});
   city.rows<io::Electricity_Provider>().push_back({40, "other", 0});
-  for (const auto& [end, price] : {std::pair{21600, 1.0f}, {86400, 3.0f}})
+  for (const auto& [end, price] : {std::pair{86400, 3.0f}, {21600, 1.0f}})
     city.rows<io::Electricity_Provider_Pricing>().push_back({0, 40, "Uniform", 0, end, price});
   city.rows<io::Zone>()[1].electric_grid_transmission = 7;
   city.rows<io::Zone>()[1].electricity_provider = 40;

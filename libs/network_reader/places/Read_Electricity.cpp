@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <vector>
@@ -37,6 +38,9 @@ void Network_DB_Reader::_read_electricity_provider_data(Database& db) {
   std::map<int, std::vector<io::Electricity_Provider_Pricing>> prices;
   io::for_each_row<io::Electricity_Provider_Pricing>(db, "Electricity_Provider_Pricing",
                                                      [&](const auto& row) { prices[row.Provider_ID].push_back(row); });
+  // The first window that hasn't ended holds.
+  for (auto& [provider, windows] : prices)
+    std::ranges::stable_sort(windows, {}, &io::Electricity_Provider_Pricing::end_seconds);
 
   Log::info("\t\tReading Providers");
   std::vector<Electricity_Provider*>& providers = _network_reference->_electricity_providers_container;
