@@ -15,6 +15,7 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
+#include "transit_agencies_operations/Transit_Agency.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
@@ -120,6 +121,20 @@ void warn_of_gaps_in_patterns(const Network& network) {
                     << gaps.first->dbid << " of pattern " << gaps.first->pattern->_uuid
                     << " for one: nobody rides on past that stop. \"index\" of Transit_Pattern_Links has to follow the "
                     << "way of the vehicle.";
+}
+
+// Where fares differ by route, several rules name the same two zones.
+void warn_of_fares_without_effect(const Network& network) {
+  Finding<Transit_Fare> fares;
+  for (const Transit_Agency* agency : network._transit_agencies_container)
+    for (const Transit_Fare* fare : agency->_fares)
+      for (const Transit_Fare_Rule* rule : fare->_fare_rules)
+        if (rule->_origin_zone && rule->_destination_zone &&
+            agency->zone_fare(rule->_origin_zone, rule->_destination_zone) != fare->_price)
+          fares.note(fare);
+  if (!fares.first) return;
+  Log::warnStream() << fares.count << " rows of Transit_Fare_Rules have no effect, one of fare " << fares.first->_uuid
+                    << " for one: a later row gives the same two zones another price, which holds on all routes.";
 }
 
 // The links of one table whose length doesn't fit the way between their nodes.
@@ -248,6 +263,7 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_places_without_walkways(network);
   warn_of_places_far_from_their_roads(network);
   warn_of_gaps_in_patterns(network);
+  warn_of_fares_without_effect(network);
   warn_of_lengths_in_other_units(network);
   warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);

@@ -27,6 +27,7 @@ TEST(Fares, AZoneFareHoldsOneWayAndOnlyBetweenTheAgencysOwnZones) {
   EXPECT_EQ(rail.zone_fare(zone(2), zone(2)), 2);
   EXPECT_EQ(rail.zone_fare(zone(1), zone(2)), 3.5);
   EXPECT_EQ(rail.zone_fare(zone(2), zone(1)), 7) << "the later rule holds";
+  EXPECT_TRUE(loaded.log.contains("1 rows of Transit_Fare_Rules have no effect"));
   EXPECT_EQ(rail.zone_fare(zone(1), nullptr), 0);
   EXPECT_EQ(zone(8589934593)->_internal_id, 0) << "each agency counts its own";
   EXPECT_EQ(rail.zone_fare(zone(8589934593), zone(2)), 0);
