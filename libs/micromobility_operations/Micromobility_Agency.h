@@ -46,7 +46,7 @@ class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
   ~Micromobility_Agency_Implementation();
 
   // A new e-scooter that stands at `location`, before the world turns. That zone is then one in which travellers
-  // consider e-scooters. Its row of "Vehicle" has to be stored.
+  // consider e-scooters, but they ride only those of the network's first agency. Its row of "Vehicle" has to be stored.
   Micromobility_Vehicle& add_escooter(std::shared_ptr<io::Vehicle> row, Activity_Location& location);
 
   // The free e-scooter nearest to a traveller, which nobody else can have until it is parked again; or null, if none is

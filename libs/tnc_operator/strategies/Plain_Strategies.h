@@ -35,7 +35,7 @@ class Threshold_Charging final : public Charging_Strategy {
   float when_idle_below = 50;
 };
 
-// One service a day, and a cleaning after every so many tours.
+// One service a day, and a cleaning after every so many tours. A trip without riders, such as to park, is a tour too.
 class Regular_Service final : public Service_Strategy {
  public:
   bool is_due(bool cleaning, unsigned tours_completed, unsigned service_stops) const override;

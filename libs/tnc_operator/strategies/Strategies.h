@@ -20,8 +20,10 @@ class TNC_Strategy_Implementation {
 
   float _retry_interval = 30;
   float _max_assignment_wait = 1800;  // after its reserve time, a request that has no car yet is refused
-  bool _default_pooling = true;       // all operators go by the first one that takes persons
-  bool _route_to_stop_link = false;   // cars drive to a stop's own link, not to the best link of its location
+  // Whether a ride may be shared that only one operator serves; any other may be. No operator's counts but that of the
+  // first one for persons.
+  bool _default_pooling = true;
+  bool _route_to_stop_link = false;  // cars drive to a stop's own link, not to the best link of its location
 
   // A car takes no more requests once one of its own is later than expected by more than both of these.
   float _max_excess_time = 600;
