@@ -55,6 +55,10 @@ struct Turn_Traffic {
   bool holds_others(int step) const { return step <= holds_others_until_; }
   bool is_held(int step) const;
   bool conflicts_with(const Turn_Traffic& other) const;
+  // At an all-way stop: notes that it has to wait in this step; and whether it has waited since it last passed for
+  // longer than one vehicle keeps it waiting, so that the others passed again and it is its turn.
+  void note_wait(int step);
+  bool is_overdue(int step) const;
   // Whether it still has a vehicle that may go, and its exit room for it.
   bool can_pass() const;
 
@@ -137,6 +141,7 @@ struct Turn_Traffic {
 
   const int conflict_window_size_;  // steps
   int holds_others_until_ = -1;
+  int waits_since_ = -1;  // at an all-way stop
   Credit capacity_credit_;
   float flow_remainder_ = 0;
   float penalty_ = 0;

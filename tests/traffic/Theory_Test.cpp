@@ -195,6 +195,16 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
+TEST_P(Both_Models, AtAnAllWayStopNobodyWaitsForAFullRoadToEmpty) {
+  const std::vector<int> full = {grid.eastward(0, 1), grid.eastward(1, 1)};
+  const std::vector<int> other = {grid.northward(1, 0), grid.northward(1, 1)};
+  Traffic_City city(GetParam());
+  city.send(full, 600, 1400);
+  for (const int departure : {300, 600, 900}) city.cars.add(other, departure);
+  city.run();
+  for (const Car& car : city.cars.all | std::views::drop(600)) EXPECT_LE(driving_time(car), 24 + 12);
+}
+
 TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
   Traffic_City city("LAGRANGIAN");
   constexpr int count = 300;

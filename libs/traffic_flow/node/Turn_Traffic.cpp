@@ -104,7 +104,10 @@ void Turn_Traffic::open_step(int step, float step_capacity) {
 void Turn_Traffic::close_step(int step, float step_capacity) {
   flow = static_cast<float>(served_vehicles);
   allowed_vehicles = 0;
-  if (served_vehicles > 0) holds_others_until_ = step + conflict_window_size_;
+  if (served_vehicles > 0) {
+    holds_others_until_ = step + conflict_window_size_;
+    waits_since_ = -1;
+  }
   capacity_credit_.close(step_capacity, served_vehicles);
 }
 
@@ -116,6 +119,14 @@ bool Turn_Traffic::is_held(int step) const {
 
 bool Turn_Traffic::conflicts_with(const Turn_Traffic& other) const {
   return std::ranges::find(conflicting_movements, &other) != conflicting_movements.end();
+}
+
+void Turn_Traffic::note_wait(int step) {
+  if (waits_since_ < 0) waits_since_ = step;
+}
+
+bool Turn_Traffic::is_overdue(int step) const {
+  return waits_since_ >= 0 && step - waits_since_ >= conflict_window_size_;
 }
 
 bool Turn_Traffic::can_pass() const { return allowed_vehicles > 0 && exit->has_room(); }
