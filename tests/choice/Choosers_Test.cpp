@@ -55,6 +55,7 @@ auto zones_of(const Activity_Plan& plan) {
 TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
   city::City city = city::city_with_choices({});
   EXPECT_FALSE(Choosing_City(city).log.contains("Parameters without effect"));
+  EXPECT_FALSE(Choosing_City(city).log.contains("\"choice_set_size\""));
   city.files["mode_choice.json"] = R"({"b_IVT_Auto": -1, "HBO_ASC_Walk": 2})";
   {
     const Choosing_City loaded(city);
@@ -70,6 +71,8 @@ TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
     EXPECT_FALSE(loaded.log.contains("Parameters without effect")) << "each key has its effect in one of two models";
     EXPECT_EQ(loaded.parameters.parking.garage._fee, -3);
   }
+  city.files["destination_choice.json"] = "{}";
+  EXPECT_TRUE(Choosing_City(city).log.contains("\"choice_set_size\" is 0"));
   city.files["start_times.csv"] = "WORK,420,60,1\nWORK,480,60,1\n";
   EXPECT_TRUE(Choosing_City(city).log.contains("has numbers, but is taken for the header"));
   city.files["start_times.csv"] = "type,start,duration,weight\nWORK,480,60,1\n2,480,long,1\n";

@@ -21,7 +21,6 @@ using RNG_Components::Implementations::RandomEngine;
 using Zone_Components::Implementations::getNextLocation;
 using Jobs = Zone_Sizes::Jobs;
 
-constexpr int _num_strata = 4;
 constexpr double most_workers_a_job = 1.33;
 constexpr std::uint64_t zone_set_key = 0x5A4F4E45;  // sets these draws apart from the person's other keyed ones
 
@@ -155,8 +154,8 @@ void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, boo
 
   for (const std::span stratum :
        {std::span(scratch.many_jobs.data(), many_end), std::span(scratch.few_jobs.data(), few_end)})
-    sample(stratum.size(), parameters.destination._choice_set_size / _num_strata, person_._random_engine,
-           [&](std::size_t position, float weight) {
+    sample(stratum.size(), parameters.destination._choice_set_size / Destination_Coefficients::_num_strata,
+           person_._random_engine, [&](std::size_t position, float weight) {
              add_zone(all_zones[stratum[near ? position : stratum.size() - 1 - position]], weight);
            });
 }

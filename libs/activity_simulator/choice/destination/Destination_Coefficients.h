@@ -72,6 +72,8 @@ struct Work_Coefficients : Zone_Coefficients {
 };
 
 struct Destination_Coefficients {
+  static constexpr int _num_strata = 4;  // groups of zones, each of which gives an equal part of the sample
+
   int _choice_set_size = 0;                       // how many zones are sampled
   std::array<Purpose_Coefficients, 10> purposes;  // by `Destination_Purpose`
   std::array<School_Coefficients, Person_Components::Types::school_type_count> schools;
