@@ -137,6 +137,18 @@ void warn_of_fares_without_effect(const Network& network) {
                     << " for one: a later row gives the same two zones another price, which holds on all routes.";
 }
 
+// Published fares leave the time empty where a transfer has no limit.
+void warn_of_transfers_without_time(const Network& network) {
+  Finding<Transit_Fare> fares;
+  for (const Transit_Agency* agency : network._transit_agencies_container)
+    for (const Transit_Fare* fare : agency->_fares)
+      if (!agency->_has_zone_fares && fare->_transfer > 0 && fare->_transfer_duration <= 0) fares.note(fare);
+  if (!fares.first) return;
+  Log::warnStream() << fares.count << " fares with a transfer have no time for it, fare " << fares.first->_uuid
+                    << " for one, so that each boarding is paid anew: \"transfer_duration\" of Transit_Fare_Attributes "
+                    << "is the seconds from the first boarding to the last.";
+}
+
 // The links of one table whose length doesn't fit the way between their nodes.
 struct Odd_Lengths {
   void note(const Link& link) {
@@ -264,6 +276,7 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_places_far_from_their_roads(network);
   warn_of_gaps_in_patterns(network);
   warn_of_fares_without_effect(network);
+  warn_of_transfers_without_time(network);
   warn_of_lengths_in_other_units(network);
   warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);

@@ -15,6 +15,13 @@ TEST(Fares, BoardingFaresAreWhatEachTransferAddsWhateverTheOrderOfTheRows) {
   EXPECT_FALSE(bus._has_zone_fares);
   EXPECT_THAT(bus._fare_amounts, ElementsAre(2.5f, 0.5f, 0));
   EXPECT_THAT(bus._fare_durations, ElementsAre(0, 5400, 5400));
+  EXPECT_FALSE(loaded.log.contains("have no time for it"));
+}
+
+TEST(Fares, ATransferWithoutTimeIsNamed) {
+  const Loaded_Transit loaded(
+      transit_city({"UPDATE Transit_Fare_Attributes SET transfer_duration = NULL WHERE transfer = 2"}));
+  EXPECT_TRUE(loaded.log.contains("1 fares with a transfer have no time for it, fare 3 for one"));
 }
 
 TEST(Fares, AZoneFareHoldsOneWayAndOnlyBetweenTheAgencysOwnZones) {
