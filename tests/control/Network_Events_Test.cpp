@@ -58,6 +58,7 @@ TEST(Events, TakeTheVariablesOfTheirKind) {
   add_event(city, {.event = "Congestion"}, {}, {{"travel_time", "90"}, {"slowdown_index", "1.5"}});
   add_event(city, {.event = "Lane Closure"}, {}, {{"lanes_closed", "1"}});
   add_event(city, {.event = "weather"}, {}, {{"type", "never looked at"}});
+  add_event(city, {.event = "Weather"}, {}, {{"type", "temperature"}, {"tempm", "60"}});
   city.rows<velmora::io::Event_Variable>().push_back({.event = 77, .key = "wind", .value = "40"});
   const Loaded_City loaded(city);
 
@@ -72,8 +73,10 @@ TEST(Events, TakeTheVariablesOfTheirKind) {
   EXPECT_EQ(first<Congestion_Network_Event>(loaded)._travel_time, 90);
   EXPECT_EQ(first<Congestion_Network_Event>(loaded)._slowdown_index, 1.5);
   EXPECT_EQ(first<Lane_Closure_Network_Event>(loaded)._lanes_closed, 1);
-  EXPECT_TRUE(loaded.log.contains("5 events read from database."));
+  EXPECT_TRUE(loaded.log.contains("6 events read from database."));
   EXPECT_TRUE(loaded.log.contains("Event_Instance 5, column \"event\": 'weather' has no effect."));
+  EXPECT_EQ(loaded.log.count("no row of Event_Variable has the key"), 1);
+  EXPECT_TRUE(loaded.log.contains("Event_Instance 6: no row of Event_Variable has the key 'temperature'"));
   EXPECT_TRUE(loaded.log.contains("Event_Variable, column \"event\": the Event_Instance table doesn't have 77"));
 }
 

@@ -48,6 +48,24 @@ constexpr std::pair<std::string_view, decltype(&make_event<::Weather_Network_Eve
     {"Congestion", make_event<::Congestion_Network_Event>},
     {"Lane Closure", make_event<::Lane_Closure_Network_Event>}};
 
+// The kinds of weather that have several degrees, and the variable that tells them.
+constexpr std::pair<std::string_view, std::string_view> measures_of_weather[] = {{"rain", "precipm"},
+                                                                                 {"snow", "snowdepthm"},
+                                                                                 {"temperature", "temperature"},
+                                                                                 {"wind", "wind"},
+                                                                                 {"visibility", "vism"}};
+
+void warn_of_unmeasured_weather(int id, const std::vector<io::Event_Variable>& variables) {
+  std::string_view type;
+  for (const io::Event_Variable& variable : variables)
+    if (variable.key == "type") type = variable.value;
+  const auto found = std::ranges::find(measures_of_weather, type, [](const auto& row) { return row.first; });
+  if (found == std::end(measures_of_weather)) return;
+  if (std::ranges::count(variables, found->second, &io::Event_Variable::key) > 0) return;
+  Log::warnStream() << "Event_Instance " << id << ": no row of Event_Variable has the key '" << found->second
+                    << "', which says how bad the weather of type '" << type << "' is, so 0 is taken.";
+}
+
 void warn_of_rows_without_event(const std::map<int, Event_Details>& details, const std::set<int>& events) {
   for (const auto& [id, rows] : details)
     if (!events.contains(id))
@@ -79,6 +97,7 @@ void Network_Event_Manager::_Read_DB(Network& network) {
       return;
     }
     Network_Event* const event = kind->second(network, row, details[row.id]);
+    if (row.event == "Weather") warn_of_unmeasured_weather(row.id, details[row.id].variables);
     if (event->_affected_links.empty())
       Log::warnStream() << "Event_Instance " << row.id
                         << " has no effect: no row of Affected_Link names a road for it, or -1 for all.";
