@@ -184,7 +184,11 @@ void Station_Choice::_get_container_of_nearby_evcs(const Activity_Location& plac
   const auto nearby =
       the_network()._charging->nearest(index_for(vehicle_.use), position_of(place), stations_near_a_place);
   out.insert(out.end(), nearby.begin(), nearby.end());
-  if (out.empty()) THROW_FATAL_ERROR("No private charging network AND no public_charger_access.");
+  if (out.empty())
+    THROW_FATAL_ERROR(
+        "No private charging network AND no public_charger_access. A car has to charge: \"EV_Charging_Stations\" needs "
+        "a "
+        "row whose \"Station_Type\" is 0 (public).");
 }
 
 EV_Charging_Station& Station_Choice::or_generated(EV_Charging_Station& chosen) const {

@@ -98,7 +98,8 @@ const Row& Start_Time_Table::draw(ACTIVITY_TYPES type, float window_start, float
     const Error_Context context("scenario key 'activity_start_time_model_file_name'");
     THROW_FATAL_ERROR("no valid start-time / duration pair found for activity type '"
                       << static_cast<int>(type) << "' and rand=" << r << " rand2=" << share << " start=" << window_start
-                      << " s end=" << window_end << " s p_start=" << p_start << " p_end=" << p_end);
+                      << " s end=" << window_end << " s p_start=" << p_start << " p_end=" << p_end
+                      << ". The file has no row of " << activityTypeToString(type) << '.');
   }
   // The last row takes whatever lies beyond the others, rounding included.
   return *std::ranges::lower_bound(rows.begin(), rows.end() - 1, share, {}, &Row::share);
