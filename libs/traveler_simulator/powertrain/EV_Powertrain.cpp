@@ -14,6 +14,7 @@
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/powertrain/Link_Energy.h"
+#include "traveler_simulator/powertrain/Station_Choice.h"
 #include "traveler_simulator/powertrain/Visit_Records.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -32,6 +33,8 @@ EV_Powertrain::EV_Powertrain_Implementation(Vehicle& vehicle, const Battery& ini
   if (!(battery.capacity > 0))
     THROW_FATAL_ERROR("The battery of vehicle " << vehicle.vehicle_id << " has no capacity.");
   if (battery.full_charge_range <= 0) battery.full_charge_range = battery.capacity / consumption_rate();
+  // Before the run, not when the first battery runs low.
+  if (vehicle.use == Vehicle_Use::household && charges_at_stations()) Station_Choice::check_strategy();
 }
 
 void EV_Powertrain::calculate_energy_use_on_current_link() {

@@ -98,6 +98,8 @@ EV_Charging_Station* cheapest(const std::vector<EV_Charging_Station*>& stations,
 Station_Choice::Station_Choice(const Vehicle& vehicle, Activity_Location& origin)
     : vehicle_(vehicle), battery_(vehicle.powertrain->battery), origin_(origin) {}
 
+void Station_Choice::check_strategy() { strategy_of(Vehicle_Use::household); }
+
 EV_Charging_Station& Station_Choice::on_the_way_to(const Activity_Location& destination) const {
   const std::unique_lock turn = turn_at_the_generator();
   _check_for_no_evcs();

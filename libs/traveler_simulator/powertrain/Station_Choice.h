@@ -13,6 +13,9 @@ class Station_Choice {
  public:
   Station_Choice(const Vehicle& vehicle, Activity_Location& origin);
 
+  // Fatal if "EV_station_selection_strategy" is none.
+  static void check_strategy();
+
   // The cheapest that it can reach of the stations near it and near `destination`, else the nearest.
   EV_Charging_Station& on_the_way_to(const Activity_Location& destination) const;
   // The cheapest of those near it, by the costs of a fleet.

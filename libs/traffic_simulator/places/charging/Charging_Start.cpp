@@ -1,5 +1,6 @@
 #include "traffic_simulator/places/charging/Charging_Start.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <memory>
 
@@ -30,7 +31,15 @@ void load_energy_model(const Scenario& scenario, Network& network) {
   network._ml_model = network.make<Energy_Model>(file, threads);
 }
 
+// A station without plugs would draw cars, and keep them waiting.
+void require_fast_plugs(const Charging_Network& stations) {
+  if (std::ranges::none_of(stations._ev_plug_types, &Plug_Type::is_fast))
+    THROW_FATAL_ERROR(
+        "\"GENERATE_EVCS\" builds plugs of 50 kW or more, but \"EV_Charging_Station_Plug_Types\" has no such type.");
+}
+
 void create_generator(const Scenario& scenario, Charging_Network& stations) {
+  if (scenario.EV_charging) require_fast_plugs(stations);
   const Error_Context context("\"evcs_generator_file_name\"");
   const auto file = find_file_for("GENERATE_EVCS", scenario, scenario.evcs_generator_file_name);
   stations._evcs_generator = std::make_unique<Station_Generator>(stations, Generator_Settings::read(file));
