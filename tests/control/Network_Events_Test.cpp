@@ -189,7 +189,8 @@ TEST(Traffic_Management_Center, HasADeviceForEachRowAndNeedsEvents) {
     EXPECT_THAT(center.next_revision(), FieldsAre(1u, 0u));
   }
   city.sql = {"DROP TABLE HAR"};
-  EXPECT_FATAL(Loaded_City{city}, "\"use_tmc\" needs the tables VSS, VMS and HAR: 1: no such table: HAR");
+  EXPECT_FATAL(Loaded_City{city},
+               "\"use_tmc\" needs the tables VSS, VMS and HAR in the supply database: 1: no such table: HAR");
 }
 
 TEST(Traffic_Management_Center, ShowsWhatWasActiveWhenItLastLooked) {

@@ -40,7 +40,7 @@ void Simple_TMC::_Read_Database(Network& network) {
     read_devices<io::VMS>(*db, "VWS", network, _variable_word_signs);
     read_devices<io::HAR>(*db, "HAR", network, _advisory_radios);
   } catch (const odb::exception& error) {
-    THROW_FATAL_ERROR("\"use_tmc\" needs the tables VSS, VMS and HAR: " << error.what());
+    THROW_FATAL_ERROR("\"use_tmc\" needs the tables VSS, VMS and HAR in the supply database: " << error.what());
   }
 }
 

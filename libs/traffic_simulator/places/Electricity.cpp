@@ -49,7 +49,9 @@ float Electricity_Provider::unit_price_at(float seconds) const {
   for (std::size_t window = 0; window < pricing_end_seconds.size(); ++window)
     if (static_cast<float>(pricing_end_seconds[window]) >= seconds) return pricing_unit_prices[window];
   if (seconds >= velmora::last_second_of_day + 1) return unit_price_at(velmora::last_second_of_day);
-  THROW_FATAL_ERROR("Provider pricing poorly defined");
+  THROW_FATAL_ERROR("Provider pricing poorly defined: none of the rows of provider "
+                    << _uuid << " in \"Electricity_Provider_Pricing\" lasts until second " << seconds
+                    << " of the run.");
 }
 
 float Electricity_Provider::_get_pricing_cost_by_type() const { return unit_price_at(velmora::now()); }
