@@ -78,6 +78,12 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
               add_weather(city, 120, 180, "rain", "precipm", "0.5");
             },
             {{66, 3, 52 / mph, 1}, {150, 3, 0.93f * 52 / mph, 0.86f}}},
+           {"a road gets its own speed back with its own limit",
+            [](City& city) {
+              add_override(city, "speed_ab", 20, 60);
+              add_override(city, "speed_ab", 55, 120);
+            },
+            {{66, 3, 25 / mph, 1}, {150, 3, 1, 1}}},
            {"overrides follow each other in time, not in the table",
             [](City& city) {
               add_override(city, "lanes_ab", 1, 120);

@@ -14,11 +14,13 @@
 namespace velmora {
 namespace {
 
-// What people drive where this many mph are posted.
-float free_flow_speed_at(float speed_limit) {
+// What people drive at the road's present limit. Its own one, which is rounded, gives it back the speed that it had.
+float free_flow_speed_at_limit(const Link& link) {
   constexpr float standstill = 0.0001f;
-  if (speed_limit <= 0) return standstill;
-  return speed_limit + (speed_limit >= 40 && speed_limit < 50 ? 7.0f : 5.0f);
+  const float limit = link.speed_limit;
+  if (limit <= 0) return standstill;
+  if (limit == link.base_speed_limit) return link.base_free_flow_speed;
+  return limit + (limit >= 40 && limit < 50 ? 7.0f : 5.0f);
 }
 
 template <class Event>
@@ -75,7 +77,7 @@ bool Link_Conditions::Set_Link_Override() {
 
   if (change.field == Link_Override::speed) {
     link.speed_limit = static_cast<float>(change.data_value);
-    speed_ = free_flow_speed_at(link.speed_limit);
+    speed_ = free_flow_speed_at_limit(link);
   } else {
     lanes_ = change.data_value;
     for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_again();
