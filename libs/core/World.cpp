@@ -23,6 +23,12 @@ void for_each_manager(Action action) {
   for (const auto& [id, manager] : *__all_components) action(*manager);
 }
 
+// The agent then sees the traffic of the later time, and takes it for that of the earlier one.
+void warn_of_earlier_iteration(Revision from, Revision to) {
+  Log::warnStream() << "The clock goes back from " << to_string(from) << " to " << to_string(to)
+                    << ", for which an agent has loaded an event. Load none before the present iteration.";
+}
+
 }  // namespace
 
 void Simulation_Configuration::Check_Configuration() const {
@@ -110,9 +116,10 @@ void World::turn() {
   Simulation_Engine& engine = simulation_engine();
   std::unique_lock alone(step_gate);
   revision_ = engine.Update(output_directory_);
-  std::uint32_t last;
+  Revision last;
+  bool has_gone_back = false;
   do {
-    last = iteration();
+    last = revision();
     const bool admits_others = sub_iteration() == sub_iteration::host;
     if (admits_others) alone.unlock();
     engine.Step(revision(), *workers_);
@@ -120,8 +127,10 @@ void World::turn() {
     if (!alone) alone.lock();
     if (worker_exception_) return;
     revision_ = engine.Update(output_directory_);
+    if (iteration() < last.iteration && !std::exchange(has_gone_back, true))
+      warn_of_earlier_iteration(last, revision());
   } while (!stop_requested_ && iteration() < static_cast<std::uint32_t>(num_iterations()));
-  end_iteration_ = stop_requested_ ? last : num_iterations();
+  end_iteration_ = stop_requested_ ? last.iteration : num_iterations();
 }
 
 template <class Work>

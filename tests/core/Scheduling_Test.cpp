@@ -77,6 +77,7 @@ TYPED_TEST(Scheduling, ARequestForAnEarlierRevisionTakesTheWorldBack) {
   const auto next = schedule<TypeParam>({10, 0}, this->note("next"));
   this->run();
   EXPECT_THAT(this->trace, ElementsAre("planner(4,1)", "next(10,0)"));
+  EXPECT_TRUE(this->log.contains("WARN The clock goes back from Rev(9,0) to Rev(4,1)"));
 }
 
 TYPED_TEST(Scheduling, TheEarlierOfAResponseAndAnEventLoadedMeanwhileHolds) {
