@@ -21,7 +21,7 @@ TEST(Start_Up, NamesWhatIsMissing) {
            {"database_name", [](City& city) { city.scenario.erase("database_name"); }},
            {"multimodal_routing_model_file", [](City& city) { city.scenario.erase("multimodal_routing_model_file"); }},
            {"gone.json", [](City& city) { city.scenario["multimodal_routing_model_file"] = R"("gone.json")"; }},
-           {"No network skimming", [](City& city) { city.scenario.erase("skim_interval_length_minutes"); }},
+           {"skim_interval_length", [](City& city) { city.scenario.erase("skim_interval_length_minutes"); }},
            {"\"early_exit\"", [](City& city) { city.scenario["early_exit"] = R"("after_pop_synth")"; }},
            {"Demand", [](City& city) { city.scenario["input_demand_database_name"] = R"("gone.sqlite")"; }},
            {"Pocket", [](City& city) { city.sql = {"DROP TABLE Pocket"}; }},

@@ -41,7 +41,8 @@ void InitializeSkimmer() {
   if (!scenario.do_skimming)
     THROW_FATAL_ERROR(
         "No network skimming properties specified in the scenario file.  Please set either 'READ_SKIM_TABLES' or "
-        "'WRITE_SKIM_TABLES' to true in order to continue.");
+        "'WRITE_SKIM_TABLES' to true in order to continue. A host that only asks for routes, and so writes nothing, "
+        "gives \"skim_interval_length_minutes\".");
   if (scenario.read_skim_tables && !is_there(scenario.input_highway_skim_file))
     THROW_FATAL_ERROR("Error: input binary highway skim file '"
                       << scenario.input_highway_skim_file
