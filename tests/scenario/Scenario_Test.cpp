@@ -164,6 +164,13 @@ TEST_F(Reading, WarnsOfAnUnknownTrafficModel) {
   EXPECT_TRUE(log.contains("'Lagrangian': MESOSCOPIC is used (allowed: MESOSCOPIC, LAGRANGIAN)"));
 }
 
+TEST_F(Reading, WarnsOfCongestionPricingWithoutAPrice) {
+  read(R"("congestion_pricing": true, "congestion_toll_rate_dollar_per_hour": 20.0)");
+  EXPECT_FALSE(log.contains("makes all roads free"));
+  read(R"("congestion_pricing": true)");
+  EXPECT_TRUE(log.contains("\"congestion_pricing\" makes all roads free"));
+}
+
 TEST_F(Reading, RecordsTheForcedOutputsLast) {
   const Options_File options = Scenario().read_scenario_data(scenario_file(""), true, false);
   std::vector<std::string> last;

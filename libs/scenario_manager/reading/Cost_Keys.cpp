@@ -2,6 +2,7 @@
 #include <cfloat>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "scenario_manager/reading/Scenario_Reader.h"
 
 namespace velmora {
@@ -49,6 +50,11 @@ void Scenario_Reader::read_road_pricing() {
     READ_KEY(max_congestion_toll_per_mi, 9999.0f);
     READ_KEY(cp_toll_on_highways_only, true);
     READ_KEY(cp_toll_on_highways_and_arterials, false);
+    if (scenario_.congestion_toll_rate_dollar_per_hour <= 0)
+      Log::warn(
+          "\"congestion_pricing\" makes all roads free, since it puts \"congestion_toll_rate_dollar_per_hour\", which "
+          "is "
+          "not above 0, in place of the Toll_Pricing table.");
   } else {
     FORCE_KEY(num_assignment_intervals_to_toll, 1);
   }
