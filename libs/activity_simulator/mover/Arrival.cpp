@@ -156,7 +156,8 @@ class Arrival {
   // Not for those who have their bicycle here: they ride home on it.
   Mode choose_mode(bool by_car, bool by_transit) const {
     return Mode_Chooser(person_)._Choose_Mode(
-        activity_, {.sov = by_car, .bike = false, .transit = by_transit, .park_and_ride = false});
+        activity_,
+        {.sov = by_car, .bike = false, .transit = by_transit, .park_and_ride = false, .tnc_and_ride = by_transit});
   }
 
   Mode tour_mode() const {
@@ -236,7 +237,8 @@ class Arrival {
   // The next trip was planned from here, and there may be no bus or train to its end from home.
   Mode next_mode_from_home() const {
     if (seconds_from_home_by(next_->mode()) < end_of_planning_day) return next_->mode();
-    return or_ride_along(Mode_Chooser(person_)._Choose_Mode(*next_, {.transit = false, .park_and_ride = false}));
+    return or_ride_along(
+        Mode_Chooser(person_)._Choose_Mode(*next_, {.transit = false, .park_and_ride = false, .tnc_and_ride = false}));
   }
 
   void go_home(const Way_Home& way, float stay) {
