@@ -178,6 +178,14 @@ struct Leg_Case {
   const char* trips;
 };
 
+// What the first trip cost, and the time in its hailed car, also stand in its path.
+void expect_ride_in_path(const Morning& morning) {
+  constexpr std::size_t car_time = 35, money = 40;
+  const std::vector<int> path = recorded_path_links("path_mm_timestep");
+  EXPECT_NEAR(path.at(money), 1000 * morning.number("SELECT monetary_cost FROM Trip"), 2);
+  EXPECT_GE(path.at(car_time), 1000 * morning.number("SELECT dropoff_time - pickup_time FROM TNC_Request"));
+}
+
 TEST(Hailed_Rides, LeadToTransit) {
   const Leg_Case cases[] = {{"by car", 2, false, "15|1", "TNC_AND_RIDE"},
                             {"as planned", 0, true, "", "TNC_AND_RIDE"},
@@ -190,8 +198,25 @@ TEST(Hailed_Rides, LeadToTransit) {
     morning.run();
     EXPECT_EQ(morning.ask("SELECT service_mode, fare > 0 FROM TNC_Request LIMIT 1"), first_request) << why;
     EXPECT_EQ(morning.trips_of(1), trips) << why;
+    if (cars > 0) expect_ride_in_path(morning);
     expect_books_to_balance();
   }
+}
+
+// Who likes them best of all still gets home where trains run one way only.
+TEST(Hailed_Rides, ToTransitAreNotChosenForAWayHomeThatTheyDoNotLead) {
+  City city = city_of_riders();
+  std::string& coefficients = city.files["mode_choice.json"];
+  for (std::size_t at = 0; (at = coefficients.find("ASC_TNC_AND_RIDE\": -", at)) != std::string::npos;)
+    coefficients.erase(coefficients.find('-', at), 1);
+  for (const char* table : {"Transit_Trips_Schedule", "Transit_Trips"})
+    city.sql.push_back(std::string("DELETE FROM ") + table + " WHERE trip_id / 100000 % 2 = 1");
+  Morning morning(city);
+  add_cabs(morning, 2);
+  morning.add_household({0, 0}, {{{"TNC_AND_RIDE", {23, 20}, at(7, 30), 30}}});
+  morning.run();
+  EXPECT_THAT(morning.trips_of(1), testing::AnyOf("TNC_AND_RIDE TAXI", "TNC_AND_RIDE HOV*1"));
+  expect_books_to_balance();
 }
 
 // The street of the station closes as the rider gets in, who then rides along with somebody else, or on the way, where

@@ -68,6 +68,15 @@ void enter_unit(Movement_Plan& plan, std::int64_t index, Status status, float ti
   close_unit(plan, before, status, time);
 }
 
+void note_hailed_ride(Movement_Plan& plan, std::int64_t first) {
+  const Routing_Parameters& weights = Routable_Network::parameters();
+  for (std::int64_t i = first; i < plan.current_trajectory_index; ++i) {
+    Leg& leg = plan.trajectory_container[i].multimodal->exp;
+    leg.time = leg.car_time = plan.trajectory_container[i + 1].multimodal->exp.start_time - leg.start_time;
+    leg.cost += weights._tncWeight * leg.time + leg.monetary_cost / weights.VOT_sov * 3600;
+  }
+}
+
 void note_boarding(Trajectory_Unit& unit) {
   Leg& leg = unit.multimodal->exp;
   leg.transfer_pen += Routable_Network::parameters().penalty_of_boarding(++leg.wait_count);

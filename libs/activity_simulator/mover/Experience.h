@@ -13,6 +13,10 @@ namespace velmora {
 void enter_unit(Movement_Plan& plan, std::int64_t index, Person_Components::Types::Movement_Status_Keys status,
                 float time);
 
+// A hailed car has taken the person from the unit `first` to the plan's current one. The roads before that get their
+// time in the car, the stops at both ends included.
+void note_hailed_ride(Movement_Plan& plan, std::int64_t first);
+
 // The wait on a transit link ends now, by boarding.
 void note_boarding(Trajectory_Unit& unit);
 

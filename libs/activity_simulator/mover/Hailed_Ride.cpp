@@ -141,6 +141,7 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
     journey_.mark_artificial(why);
   Movement_Plan& plan = journey_.plan();
   const bool is_leg = journey_.multimodal();
+  if (is_leg) plan.trajectory_container[plan.current_trajectory_index].multimodal->exp.monetary_cost += drop_off.fare;
   take_over_path(plan, *drop_off.path, is_leg, is_leg || (is_stranded_ && the_scenario().multimodal_routing));
   // The first road was entered on boarding, but the car has never left.
   if (is_leg && is_stranded_ && drop_off.path->empty()) {

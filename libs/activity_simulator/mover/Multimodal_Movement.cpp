@@ -155,7 +155,9 @@ void Multimodal_Movement::board_hailed_car() {
 }
 
 void Multimodal_Movement::leave_hailed_car() {
+  const std::int64_t boarded_on = plan_.current_trajectory_index;
   skip_to_last_road().multimodal->exp.start_time = now();
+  note_hailed_ride(plan_, boarded_on);
   plan_.is_on_last_unit() ? end_route() : _person_switching_to_transit();
 }
 
@@ -164,8 +166,10 @@ void Multimodal_Movement::miss_hailed_car() { journey_.go_on_at(now() + 1, sub_i
 void Multimodal_Movement::leave_stranded_car() {
   // A car that never left has no last road.
   if (plan_.get_nth_unit(0)) {
+    const std::int64_t boarded_on = plan_.current_trajectory_index;
     auto& last = skip_to_last_road().multimodal->exp;
-    last.time = now() - last.start_time;
+    last.time = last.car_time = now() - last.start_time;
+    note_hailed_ride(plan_, boarded_on);
   }
   ++plan_.current_trajectory_index;
   _person_rerouting(Cause::NO_TNC_TRANSFER);
