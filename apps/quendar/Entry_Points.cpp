@@ -3,7 +3,6 @@
 #include <chrono>
 #include <exception>
 #include <memory>
-#include <mutex>
 #include <span>
 #include <vector>
 
@@ -93,6 +92,7 @@ struct Kept_Region {
     // Other threads may be asking still. Whoever comes later waits for the process to end. One that ends in the middle
     // of an answer, as by a signal's handler, leaves the region to the system.
     if (velmora::may_look_at_world || !velmora::step_gate.try_lock_for(std::chrono::seconds(5))) region.release();
+    velmora::may_look_at_world = true;  // the region's end asks for the gate again
   }
   std::unique_ptr<quendar::Region> region;
 };
@@ -107,8 +107,7 @@ void keep_until_unload(std::unique_ptr<quendar::Region> region) {
 
 bool load(int, char**, const char* scenario_file) {
   // Nobody sees a region that is half read. Whoever is let in by the running world is told of its region.
-  std::unique_lock turn(velmora::step_gate, std::defer_lock);
-  if (!velmora::may_look_at_world) turn.lock();
+  const velmora::Gate_Guard guard;
   if (MasterType_IntegratedModel::network) {
     Log::error("load was called again: the region that it has loaded stays.");
     return false;

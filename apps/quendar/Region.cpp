@@ -8,6 +8,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Lack_Of_Memory.h"
 #include "core/Logging.h"
+#include "core/engine/Step_Gate.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Network_Warnings.h"
 #include "network_reader/Snapshots.h"
@@ -109,7 +110,9 @@ Start_Settings Start_Settings::for_a_day(int workers) {
   return settings;
 }
 
+// Other threads may ask for routes at any time. Whoever does so while a region starts or ends waits for that.
 Region::Region(const std::filesystem::path& scenario_file, const Start_Settings& settings) {
+  const Gate_Guard guard;
   if (Model::scenario) THROW_FATAL_ERROR("A region is loaded already, and there can only be one.");
   try {
     report_if_memory_runs_out([&] { start_up(scenario_file, settings); });
@@ -119,7 +122,10 @@ Region::Region(const std::filesystem::path& scenario_file, const Start_Settings&
   }
 }
 
-Region::~Region() { release(); }
+Region::~Region() {
+  const Gate_Guard guard;
+  release();
+}
 
 void Region::run() {
   if (std::exchange(has_run_, true)) THROW_FATAL_ERROR("The region has run its day already.");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/engine/Step_Gate.h"
+
 namespace velmora {
 
 // The right to look at what the steps of the world change, for as long as this lives: to search for a route, for
@@ -16,7 +18,7 @@ class Between_Steps {
   ~Between_Steps();
 
  private:
-  const bool is_guest_;
+  const Gate_Guard gate_;
   const int thread_id_;
 };
 

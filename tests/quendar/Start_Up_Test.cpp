@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cfloat>
 #include <functional>
+#include <thread>
 
 #include "city/Transit.h"
 #include "core/World.h"
@@ -59,6 +61,18 @@ TEST(Start_Up, WithWorkersAndOutputsGivesAWorldThatTurns) {
   EXPECT_GE(world.iteration(), 359U);
   EXPECT_TRUE(std::filesystem::exists(loaded.folder / "run/model_files/scenario.json"));
   EXPECT_EQ(ask(compute_location_route, 1, 36).links, before.links);
+}
+
+TEST(Start_Up, AndTheEndOfARegionLetOtherThreadsWaitForTheirRoutes) {
+  std::atomic<int> routes = 0;
+  const std::jthread asker([&](const std::stop_token& stop) {
+    while (!stop.stop_requested()) routes += ask(compute_location_route, 1, 36).links.empty() ? 0 : 1;
+  });
+  for (int region = 0; region < 10; ++region) {
+    const Loaded_City loaded{City()};
+    const int before = routes;
+    while (routes < before + 2) std::this_thread::yield();
+  }
 }
 
 }  // namespace

@@ -42,4 +42,26 @@ inline constinit Step_Gate step_gate;
 // Whether the calling thread is a worker, or holds the gate.
 inline constinit thread_local bool may_look_at_world = false;
 
+// Holds the gate, unless the calling thread may look at the world already.
+class Gate_Guard {
+ public:
+  Gate_Guard() : has_locked_(!may_look_at_world) {
+    if (!has_locked_) return;
+    step_gate.lock();
+    may_look_at_world = true;
+  }
+  Gate_Guard(const Gate_Guard&) = delete;
+  Gate_Guard& operator=(const Gate_Guard&) = delete;
+  ~Gate_Guard() {
+    if (!has_locked_) return;
+    may_look_at_world = false;
+    step_gate.unlock();
+  }
+
+  bool has_locked() const { return has_locked_; }
+
+ private:
+  const bool has_locked_;
+};
+
 }  // namespace velmora
