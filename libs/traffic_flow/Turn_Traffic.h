@@ -51,12 +51,13 @@ struct Turn_Traffic {
   void open_step(int step, float step_capacity);
   void close_step(int step, float step_capacity);
   // Whether a vehicle passed so shortly before this step that conflicting movements still wait; and whether this one
-  // waits for such a vehicle. It never does for movements that go after it.
+  // waits for such a vehicle. It never does for movements that go after it; it gives way to those that go before it.
   bool holds_others(int step) const { return step <= holds_others_until_; }
   bool is_held(int step) const;
+  bool gives_way(int step) const;
   bool conflicts_with(const Turn_Traffic& other) const;
-  // At an all-way stop: notes that it has to wait in this step; and whether it has waited since it last passed for
-  // longer than one vehicle keeps it waiting, so that the others passed again and it is its turn.
+  // At a stop sign: notes that it has to wait in this step; and whether it has waited since it last passed for longer
+  // than one vehicle keeps it waiting, so that the others passed again and it is its turn among equals.
   void note_wait(int step);
   bool is_overdue(int step) const;
   // Whether it still has a vehicle that may go, and its exit room for it.
@@ -141,7 +142,7 @@ struct Turn_Traffic {
 
   const int conflict_window_size_;  // steps
   int holds_others_until_ = -1;
-  int waits_since_ = -1;  // at an all-way stop
+  int waits_since_ = -1;  // at a stop sign
   Credit capacity_credit_;
   float flow_remainder_ = 0;
   float penalty_ = 0;

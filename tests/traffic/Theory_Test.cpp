@@ -195,14 +195,20 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
-TEST_P(Both_Models, AtAnAllWayStopNobodyWaitsForAFullRoadToEmpty) {
-  const std::vector<int> full = {grid.eastward(0, 1), grid.eastward(1, 1)};
-  const std::vector<int> other = {grid.northward(1, 0), grid.northward(1, 1)};
-  Traffic_City city(GetParam());
-  city.send(full, 600, 1400);
-  for (const int departure : {300, 600, 900}) city.cars.add(other, departure);
-  city.run();
-  for (const Car& car : city.cars.all | std::views::drop(600)) EXPECT_LE(driving_time(car), 24 + 12);
+TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {
+  for (const auto& [why, x, y] : {std::tuple{"an all-way stop", 1, 1}, {"signs on two roads that cross", 4, 4}}) {
+    const std::vector<int> full = {grid.eastward(x - 1, y), grid.eastward(x, y)};
+    const std::vector<int> other = {grid.northward(x, y - 1), grid.northward(x, y)};
+    Traffic_City city(GetParam(), [&](City& plan) {
+      if (x == 1) return;
+      for (const int code : {full[0], other[0]})
+        plan.rows<io::Sign>().push_back({.link = code / 2, .dir = code % 2, .sign = "STOP"});
+    });
+    city.send(full, 600, 1400);
+    for (const int departure : {300, 600, 900}) city.cars.add(other, departure);
+    city.run();
+    for (const Car& car : city.cars.all | std::views::drop(600)) EXPECT_LE(driving_time(car), 24 + 12) << why;
+  }
 }
 
 TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {

@@ -33,16 +33,16 @@ void let_one_go_along(const Node_Group& group, const Turn_Traffic& done) {
   }
 }
 
-// At an all-way stop, who has waited for too long goes, and those in its way wait. Else a road that is never empty
-// would hold the others for good.
+// Who has waited too long for its equals goes, and those in its way wait. Else a road that is never empty would hold
+// the others for good.
 void let_the_overdue_go(Turns turns, int step) {
   for (Turn_Traffic* turn : turns)
     if (turn->served_this_step && turn->can_pass()) turn->note_wait(step);
   for (Turn_Traffic* turn : turns) {
-    if (!turn->can_pass() || !turn->is_overdue(step)) continue;
+    if (!turn->can_pass() || !turn->is_overdue(step) || turn->gives_way(step)) continue;
     turn->served_this_step = false;
     for (Turn_Traffic* other : turn->conflicting_movements) {
-      if (other->allowed_vehicles == 0 || other->is_overdue(step)) continue;
+      if (other->rank != turn->rank || other->allowed_vehicles == 0 || other->is_overdue(step)) continue;
       other->served_this_step = true;
       other->note_wait(step);
     }
@@ -54,7 +54,7 @@ void serve(Node_Group& group, bool all_way, int step) {
   const Turns turns = group.movements;
   if (std::ranges::none_of(turns, [](const Turn_Traffic* turn) { return turn->allowed_vehicles > 0; })) return;
   for (Turn_Traffic* turn : turns) turn->served_this_step = turn->is_held(step);
-  if (all_way) let_the_overdue_go(turns, step);
+  let_the_overdue_go(turns, step);
   for (; !std::ranges::all_of(turns, &Turn_Traffic::served_this_step); group.advance()) {
     Turn_Traffic& turn = group.lead();
     if (turn.served_this_step) continue;

@@ -117,6 +117,12 @@ bool Turn_Traffic::is_held(int step) const {
   });
 }
 
+bool Turn_Traffic::gives_way(int step) const {
+  return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) {
+    return other->rank < rank && other->holds_others(step);
+  });
+}
+
 bool Turn_Traffic::conflicts_with(const Turn_Traffic& other) const {
   return std::ranges::find(conflicting_movements, &other) != conflicting_movements.end();
 }
