@@ -63,6 +63,13 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
   EXPECT_TRUE(city.log.contains("NOTICE 06:09:54, departed=      1, arrived=      1, in_network=      0, VMT=   0.25"));
 }
 
+TEST(Text_Outputs, CountEachCarForAsManyAsItStandsFor) {
+  Measured_City city(city_with({{"traffic_scale_factor", "0.05"}}));
+  city.cars.add(street, 0);
+  city.run();
+  EXPECT_THAT(city.lines("summary.csv", "06:09:54,20,20,20,0,"), Not(IsEmpty()));
+}
+
 TEST(Text_Outputs, HaveNoTripThatTakesLessThanNoTime) {
   Measured_City city(city_with({{"miliseconds_per_iteration", "6000"},
                                 {"traffic_midblock_start_end", "true"},

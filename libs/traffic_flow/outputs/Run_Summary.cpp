@@ -16,7 +16,10 @@ namespace {
 
 double real(double simulated) { return simulated / the_scenario().traffic_scale_factor; }
 
-std::int64_t real(const Thread_Counter& counter) { return static_cast<std::int64_t>(real(counter.thread_safe_sum())); }
+// The factor is only known in single precision: a car at 0.05 is 20, and not the 19 that 19.9999997 would leave.
+std::int64_t real(const Thread_Counter& counter) {
+  return static_cast<std::int64_t>(static_cast<float>(real(counter.thread_safe_sum())));
+}
 
 template <class... Counters>
 void write_counts(std::ostream& out, const Counters&... counters) {
