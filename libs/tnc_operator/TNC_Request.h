@@ -35,7 +35,8 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   // What is asked for.
   Passenger* _person;  // null also once the passenger has withdrawn
   const std::shared_ptr<io::Person> _person_record;
-  const std::int64_t _passenger_id;  // -1 without one
+  const bool _has_passenger;         // also one who has withdrawn
+  const std::int64_t _passenger_id;  // -1 without one, but tables may have any
   Activity_Location* const _origin_location;
   Activity_Location* const _destination_location;
   Link* const _origin_link;

@@ -59,7 +59,7 @@ TNC_Vehicle& Cab_City::add_car(Point stand, Car_Description description) {
 }
 
 Rider& Cab_City::order(int second, Point from, Point to, std::function<void(TNC_Request&)> change) {
-  Rider& rider = riders_.emplace_back(riders_.size() + 1);
+  Rider& rider = riders_.emplace_back(std::ssize(riders_) - 1);
   script.at(second, [=, this, &rider] {
     auto request = velmora::Make_Owned<TNC_Request>(place(from), place(to), &rider);
     chooser._Choose_Operator(*request, Types::person);

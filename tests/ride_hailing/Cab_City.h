@@ -60,7 +60,8 @@ class Cab_City {
 
   // Cars are numbered from 1 as they come.
   TNC_Vehicle& add_car(Point stand, Car_Description description = {});
-  // A rider who asks at the end of this second of the run, after `change` has had its say.
+  // A rider who asks at the end of this second of the run, after `change` has had its say. Their ids count from -1,
+  // since a table may have any.
   Rider& order(int second, Point from, Point to, std::function<void(TNC_Request&)> change = {});
   Activity_Location& location(Point node) const;
   Place place(Point node) const { return Place::at(location(node)); }

@@ -132,9 +132,8 @@ void TNC_Vehicle::_finish_pickup() {
 void TNC_Vehicle::_finish_dropoff() {
   const std::size_t first_leg = stops_.next_entry()._plan_index_at_pickup;
   const Owned<TNC_Request> request = stops_.remove(*stops_.next()._request);
-  const bool is_passenger = request->_passenger_id >= 0;
-  const std::vector<Trajectory_Unit> path = tour_._stitch_movement_plans(is_passenger ? first_leg : 0);
-  if (is_passenger || request->_accumulate_distance) request->_distance = miles_of(path);
+  const std::vector<Trajectory_Unit> path = tour_._stitch_movement_plans(request->_has_passenger ? first_leg : 0);
+  if (request->_has_passenger || request->_accumulate_distance) request->_distance = miles_of(path);
   request->_dropoff_time = now();
   ++counts_._num_dropoffs;
   const Ride_End end = tour_.end_of_ride(first_leg);

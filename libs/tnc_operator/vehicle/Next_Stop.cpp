@@ -40,8 +40,8 @@ bool TNC_Vehicle::holds_up_riders(const TNC_Request& request) const {
   };
   return std::ranges::any_of(stops_.entries(), [&](const Stop_List::PU_DO_Info& entry) {
     const TNC_Request& other = *entry._request;
-    return (is_being_packed(request) && other._passenger_id >= 0) ||
-           (request._passenger_id >= 0 && !entry.is_on_board && is_being_packed(other));
+    return (is_being_packed(request) && other._has_passenger) ||
+           (request._has_passenger && !entry.is_on_board && is_being_packed(other));
   });
 }
 
