@@ -93,8 +93,12 @@ bool is_useless_to_its_fleet(const EV_Charging_Station& station) {
          !the_scenario().GENERATE_EVCS;
 }
 
+bool lies_on_a_road(const EV_Charging_Station& station) { return !station.location->_origin_links().empty(); }
+
+// Where drivers look for it.
 std::vector<Station_Index> indexes_of(const EV_Charging_Station& station) {
   using enum Charging_Station_Type_Keys;
+  if (!lies_on_a_road(station)) return {};
   if (is_useless_to_its_fleet(station)) return {Station_Index::all};
   if (station.station_type == PRIVATE_TNC) return {Station_Index::private_fleet, Station_Index::all};
   if (station.station_type == PUBLIC) return {Station_Index::open_to_public, Station_Index::all};
@@ -103,6 +107,12 @@ std::vector<Station_Index> indexes_of(const EV_Charging_Station& station) {
 }
 
 void report(const Charging_Network& stations, int skipped) {
+  int count = 0, example = 0;
+  for (std::size_t i = 0; i < stations.size(); ++i)
+    if (!lies_on_a_road(stations.at(i)) && count++ == 0) example = stations.at(i)._uuid;
+  if (count > 0)
+    Log::warnStream() << count << " charging stations stand at a location that has no road in Location_Links, station "
+                      << example << " for one: no car charges there.";
   if (skipped > 0)
     Log::warnStream() << "Skipping " << skipped << " private EVCS due to lack of DCFC plugs. Please fix input.";
   Log::infoStream() << "\t# EVCS Read Overall: " << stations.size();
