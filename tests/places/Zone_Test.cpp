@@ -65,6 +65,19 @@ TEST(Zone, FindsItsElectricityByIdAndTimeNotByPosition) {
   EXPECT_FATAL(Electricity_Provider().unit_price_at(0), "Provider pricing poorly defined");
 }
 
+TEST(Zone, NeedsPricesUntilTheRunEndsIfRideHailingCarsAsk) {
+  constexpr const char* fine = "(nothing was thrown)";
+  for (const auto& [rates, end, message] : {std::tuple{"true", 40000, R"(Zone 1, column "electricity_provider")"},
+                                            {"true", 86400, fine},
+                                            {"false", 40000, fine}}) {
+    City city;
+    city.scenario["use_tnc_system"] = "true";
+    city.scenario["use_retail_electricity_rates"] = rates;
+    for (auto& price : city.rows<io::Electricity_Provider_Pricing>()) price.end_seconds = end;
+    EXPECT_FATAL(Loaded_City(city, quendar::Start_Settings::for_a_day(1)), message);
+  }
+}
+
 TEST(Zone, NeedsNoGrid) {
   City city;
   city.rows<io::Electricity_Grid_Transmission>().clear();

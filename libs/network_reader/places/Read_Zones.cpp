@@ -5,6 +5,7 @@
 #include <system_error>
 #include <vector>
 
+#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "database_schema/supply/Roads.h"
@@ -14,6 +15,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/places/Electricity.h"
 #include "traffic_simulator/places/Zone.h"
 
@@ -103,6 +105,10 @@ void Network_DB_Reader::_read_zone_data(Database& db) {
                        "electric_grid_transmission");
   const Suppliers providers(network._electricity_providers_container, "Electricity_Provider", "electricity_provider");
 
+  // Ride-hailing cars ask for the price of charging, which would end the run where there is none.
+  const Scenario& scenario = the_scenario();
+  const bool needs_prices = scenario.use_retail_electricity_rates && scenario.use_tnc_system && world_can_run();
+
   io::for_each_row<io::Zone>(db, "Zone", [&](const io::Zone& row) {
     const Table_Row place = {"Zone", row.zone};
     Zone& zone = *network.make<Zone>();
@@ -118,10 +124,13 @@ void Network_DB_Reader::_read_zone_data(Database& db) {
     zone._ped_link_density = _zone_ped_link_density[row.zone];
     zone._electric_grid_transmission = grid.of_zone(place, row.electric_grid_transmission);
     zone._electricity_provider = providers.of_zone(place, row.electricity_provider);
-    zone.schedule(static_cast<float>(the_scenario().simulation_interval_length_in_second));
+    if (needs_prices && zone._electricity_provider)
+      place.blaming("electricity_provider",
+                    [&] { return zone._electricity_provider->unit_price_at(End_Time_t().value()); });
+    zone.schedule(static_cast<float>(scenario.simulation_interval_length_in_second));
     network._zones_by_index.push_back(&zone);
   });
 
-  assign_links_to_zones(network, the_scenario().multimodal_routing);
-  write_zones_csv(network._zones_by_index, the_scenario().output_directory);
+  assign_links_to_zones(network, scenario.multimodal_routing);
+  write_zones_csv(network._zones_by_index, scenario.output_directory);
 }
