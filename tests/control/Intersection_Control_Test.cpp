@@ -180,6 +180,8 @@ TEST(Signs, MakeAllWayAndTwoWayStops) {
     for (const int side : row.sides) city.rows<io::Sign>().push_back({.link = roads[side] / 2, .dir = roads[side] % 2});
     const Loaded_City loaded(city);
     EXPECT_TRUE(loaded.log.contains("1 rows of the Sign table are skipped, row 1 for one"));
+    EXPECT_EQ(loaded.log.contains("2 rows of the Sign table name a road that an earlier one names, row 3 for one"),
+              row.sides == (std::vector{2, 2, 3, 3}));
 
     const Intersection& stop = node(loaded, x);
     EXPECT_EQ(stop.intersection_type, row.type) << row.why;

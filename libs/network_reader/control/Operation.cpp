@@ -51,7 +51,7 @@ void read_signs(const io::Database& db, Network& network) {
   Log::info("Reading Signs");
   std::unordered_map<const Intersection*, std::ptrdiff_t> signs;
   std::vector<Intersection*> signed_nodes;
-  std::vector<unsigned long> strays;
+  std::vector<unsigned long> strays, repeats;
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Sign>(db, "Sign", [&](const io::Sign& record) {
     progress.increment();
@@ -60,12 +60,17 @@ void read_signs(const io::Database& db, Network& network) {
       strays.push_back(record.sign_id);
       return;
     }
+    if (link->has_stop_sign) repeats.push_back(record.sign_id);
     link->has_stop_sign = true;
     if (++signs[link->downstream_intersection] == 1) signed_nodes.push_back(link->downstream_intersection);
   });
   if (!strays.empty())
     Log::warnStream() << strays.size() << " rows of the Sign table are skipped, row " << strays.front()
                       << " for one: there is no such road, or not in that direction.";
+  if (!repeats.empty())
+    Log::warnStream() << repeats.size() << " rows of the Sign table name a road that an earlier one names, row "
+                      << repeats.front() << " for one. Each counts as a road of its own, by which a two-way stop may "
+                      << "become an all-way one, and the other way round: delete them.";
   for (Intersection* node : signed_nodes) make_stop(network, *node, signs[node]);
 }
 
