@@ -19,6 +19,7 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   city::add_station(city, {10, 36, Station::for_freight});
   city::add_station(city, {.id = 11, .location = 4});
   city.sql.push_back("DELETE FROM Location_Links WHERE location = 4");
+  city.sql.push_back("INSERT INTO EV_Charging_Station_Plugs VALUES (10, 1, 6)");
   const city::Loaded_City loaded(city);
   const Charging_Network& stations = *loaded.network()._charging;
 
@@ -33,6 +34,7 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   EXPECT_THAT(ids(Station_Index::freight), testing::ElementsAre(10));
   EXPECT_THAT(loaded.log.text(), HasSubstr("Skipping 1 private EVCS due to lack of DCFC plugs."));
   EXPECT_THAT(loaded.log.text(), HasSubstr("no road in Location_Links, station 11 for one"));
+  EXPECT_THAT(loaded.log.text(), HasSubstr("1 rows of EV_Charging_Station_Plugs name a plug type"));
   EXPECT_EQ(stations.at(0).plug_count(), 1 + 2);
   EXPECT_EQ(stations.at(3).zone, stations.at(3).location->_zone) << "it names no zone of its own";
 }

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <limits>
 #include <map>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -68,6 +69,20 @@ std::map<int, Equipment> read_equipment(const io::Database& db) {
   io::for_each_row<io::EV_Charging_Station_Pricing>(
       db, pricing_table, [&](const auto& row) { by_station[row.Station_ID].prices.push_back(row); });
   return by_station;
+}
+
+// Some tables have a row for each post.
+void warn_of_repeated_plugs(const std::map<int, Equipment>& equipment) {
+  int count = 0, example = 0;
+  for (const auto& [station, own] : equipment) {
+    std::set<int> types;
+    for (const io::EV_Charging_Station_Plugs& row : own.plugs)
+      if (!types.insert(row.plug_type).second && count++ == 0) example = station;
+  }
+  if (count > 0)
+    Log::warnStream() << count << " rows of " << plugs_table
+                      << " name a plug type that the station has already, station " << example
+                      << " for one: only the last of them counts. Add them up to one row.";
 }
 
 void equip(EV_Charging_Station& station, const Equipment& equipment, std::size_t plug_types) {
@@ -141,6 +156,7 @@ void Network_DB_Reader::_read_EV_charging_data(Database& db) {
   Charging_Network& stations = *network._charging;
   stations._ev_plug_types = read_plug_types(db);
   std::map<int, Equipment> equipment = read_equipment(db);
+  warn_of_repeated_plugs(equipment);
 
   LogarithmicCountingLogger counter(100, -1);
   int skipped = 0;
