@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "Ids.h"
+#include "city/Charging.h"
 #include "city/Transit.h"
 #include "loaded_city/Loaded_City.h"
 #include "scenario_manager/Scenario.h"
@@ -71,6 +72,7 @@ TEST(Zone, NeedsPricesUntilTheRunEndsIfRideHailingCarsAsk) {
                                             {"true", 86400, fine},
                                             {"false", 40000, fine}}) {
     City city;
+    city::add_charging(city);
     city.scenario["use_tnc_system"] = "true";
     city.scenario["use_retail_electricity_rates"] = rates;
     for (auto& price : city.rows<io::Electricity_Provider_Pricing>()) price.end_seconds = end;
@@ -81,7 +83,10 @@ TEST(Zone, NeedsPricesUntilTheRunEndsIfRideHailingCarsAsk) {
 TEST(Zone, NeedsNoGrid) {
   City city;
   city.rows<io::Electricity_Grid_Transmission>().clear();
-  EXPECT_EQ(Loaded_City(city).network()._zones_by_index[0]->_electric_grid_transmission, nullptr);
+  const Loaded_City loaded(city);
+  const Zone& zone = *loaded.network()._zones_by_index[0];
+  EXPECT_EQ(zone._electric_grid_transmission, nullptr);
+  EXPECT_EQ(velmora::electricity_cost(zone, 1000), 0) << "by which a ride-hailing car chooses its station";
 }
 
 TEST(Zone, FilesLocationsByLandUseAndWeighsItsSchools) {

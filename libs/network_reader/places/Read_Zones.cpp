@@ -107,7 +107,8 @@ void Network_DB_Reader::_read_zone_data(Database& db) {
 
   // Ride-hailing cars ask for the price of charging, which would end the run where there is none.
   const Scenario& scenario = the_scenario();
-  const bool needs_prices = scenario.use_retail_electricity_rates && scenario.use_tnc_system && world_can_run();
+  const bool needs_prices =
+      scenario.EV_charging && scenario.use_retail_electricity_rates && scenario.use_tnc_system && world_can_run();
 
   io::for_each_row<io::Zone>(db, "Zone", [&](const io::Zone& row) {
     const Table_Row place = {"Zone", row.zone};

@@ -23,11 +23,11 @@ std::size_t pricing_hour(float elapsed) {
 float electricity_cost(const Zone& zone, float watt_hours) {
   if (the_scenario().use_retail_electricity_rates) {
     const Electricity_Provider* const provider = zone._electricity_provider;
-    if (!provider) THROW_FATAL_ERROR("Zone " << zone._uuid << " has no \"electricity_provider\" to price charging.");
+    if (!provider) return 0;
     return (provider->_get_pricing_cost_by_type() + provider->fixed_fee_per_kWh) * watt_hours / 1000;
   }
   const Electricity_Grid_Transmission* const bus = zone._electric_grid_transmission;
-  if (!bus) THROW_FATAL_ERROR("Zone " << zone._uuid << " has no \"electric_grid_transmission\" to price charging.");
+  if (!bus) return 0;
   return bus->hourly_price[pricing_hour(velmora::now())] / 1000 * watt_hours / 1000;
 }
 

@@ -17,7 +17,7 @@ namespace velmora {
 std::size_t pricing_hour(float elapsed);
 
 // What `watt_hours` cost now in a zone: at its provider with "use_retail_electricity_rates", else at its bus of the
-// grid. Fatal if the zone has none.
+// grid. In a network that has none of these, it costs nothing anywhere.
 float electricity_cost(const Zone& zone, float watt_hours);
 
 }  // namespace velmora
