@@ -141,7 +141,7 @@ void require_stations(const Charging_Network& stations) {
   if (stations.size(Station_Index::all) == 0)
     THROW_FATAL_ERROR(
         "EVCSs is empty or unable to build RTree. Fix input. \"EV_charging\" needs a row in \"EV_Charging_Stations\" "
-        "whose \"Station_Type\" is 0 (public) or 1 (a fleet's own).");
+        "whose \"Station_Type\" is 0 (public) or 1 (a fleet's own), at a location with a road.");
   if (scenario.use_tnc_system && stations.size(Station_Index::private_fleet) == 0)
     THROW_FATAL_ERROR(
         "No private charger in network for TNC, unable to build RTree, please fix input. Together with "
