@@ -111,7 +111,7 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("jam_density": "x", "rng_type": "")", "Rng type not supported (allowed: DETERMINISTIC, RANDOM)"},
       {R"("input_supply_database_name": "town")", "DB of type Supply is required and couldn't be found"},
       {R"("use_freight_model": true)", "DB of type Freight is required"},
-      {R"("time_dependent_routing": true)", "a Result DB is required"},
+      {R"("time_dependent_routing": true)", "a Result DB is required, but there is no"},
       {R"("read_skim_tables": true)", "read_skim_tables is on, but input_highway_skim_file names no file."},
       {R"("read_skim_tables": true, "input_highway_skim_file": "none")", "Can't find file \"none.omx\", looked for"},
       {R"("time_of_day_period_endpoint_hours": [1, 2, 3, 4])", "Make sure only 5 values of end are specified."},

@@ -54,7 +54,9 @@ void Scenario_Reader::find_result_database() {
   READ_KEY(input_result_database_name, database_file_name(scenario_, "Result"));
   const Error_Context context = about_key("input_result_database_name");
   const auto found = find_database_file(scenario_, scenario_.input_result_database_name, "Result");
-  if (!found) THROW_FATAL_ERROR("Time-dependent routing/trajectory reading enabled: a Result DB is required");
+  if (!found)
+    THROW_FATAL_ERROR("Time-dependent routing/trajectory reading enabled: a Result DB is required, but there is no "
+                      << scenario_.input_result_database_name << '.');
   scenario_.input_result_database_name = *found;
 }
 
