@@ -20,6 +20,7 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   city::add_station(city, {.id = 11, .location = 4});
   city.sql.push_back("DELETE FROM Location_Links WHERE location = 4");
   city.sql.push_back("INSERT INTO EV_Charging_Station_Plugs VALUES (10, 1, 6)");
+  city.sql.push_back("INSERT INTO EV_Charging_Station_Plugs (Station_ID, plug_type, plug_count) VALUES (70, 3, 1)");
   const city::Loaded_City loaded(city);
   const Charging_Network& stations = *loaded.network()._charging;
 
@@ -32,6 +33,7 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   EXPECT_THAT(ids(Station_Index::private_fleet), testing::ElementsAre(8));
   EXPECT_THAT(ids(Station_Index::all), testing::ElementsAre(7, 8, 9));
   EXPECT_THAT(ids(Station_Index::freight), testing::ElementsAre(10));
+  EXPECT_THAT(loaded.log.text(), HasSubstr("doesn't have, station 70 for one."));
   EXPECT_THAT(loaded.log.text(), HasSubstr("Skipping 1 private EVCS due to lack of DCFC plugs."));
   EXPECT_THAT(loaded.log.text(), HasSubstr("no road in Location_Links, station 11 for one"));
   EXPECT_THAT(loaded.log.text(), HasSubstr("1 rows of EV_Charging_Station_Plugs name a plug type"));

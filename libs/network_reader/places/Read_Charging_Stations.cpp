@@ -121,6 +121,16 @@ std::vector<Station_Index> indexes_of(const EV_Charging_Station& station) {
   return {};
 }
 
+void warn_of_lost_equipment(std::map<int, Equipment> equipment, const Network& network) {
+  std::erase_if(equipment, [&](const auto& entry) {
+    return network._network_io_maps.ev_station_id_to_ptr_map.find(entry.first) != nullptr;
+  });
+  if (equipment.empty()) return;
+  Log::warnStream() << "Plugs, prices or service bays are given for " << equipment.size()
+                    << " charging stations that \"" << stations_table << "\" doesn't have, station "
+                    << equipment.begin()->first << " for one.";
+}
+
 void report(const Charging_Network& stations, int skipped) {
   int count = 0, example = 0;
   for (std::size_t i = 0; i < stations.size(); ++i)
@@ -174,6 +184,7 @@ void Network_DB_Reader::_read_EV_charging_data(Database& db) {
     const std::vector<Station_Index> indexes = indexes_of(*station);
     network._network_io_maps.ev_station_id_to_ptr_map.assign(row.ID, &stations.add(std::move(station), indexes));
   });
+  warn_of_lost_equipment(std::move(equipment), network);
   report(stations, skipped);
   require_stations(stations);
 }
