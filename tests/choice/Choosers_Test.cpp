@@ -356,6 +356,17 @@ TEST(Destination_Choice, WhoHasSettledOnTheTrainGoesWhereItGoes) {
               ElementsAre(Key(stations[0]->_uuid), Key(stations[1]->_uuid)));
 }
 
+TEST(Destination_Choice, WhoHasNoCarGoesOutAlsoAtAnHourWithoutBuses) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0), {.income = 60000});
+  person.home()->_zone->_avg_ampeak_transit_ivtt = 600;
+  EXPECT_GT(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour})).size(), 5);
+  EXPECT_THAT(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour, BUS})), ElementsAre(Key(-1)));
+
+  city.settled_plan(person, {SOCIAL, city.at(3, 3), 18 * hour, 2 * hour, BUS});
+  EXPECT_FALSE(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour, WALK})).contains(-1)) << "the way home";
+}
+
 TEST(Destination_Choice, WhoDrivesToTheTrainRidesBackToTheCar) {
   Choosing_City city;
   Zone* const home[] = {city.at(0, 0)->_zone};

@@ -190,8 +190,14 @@ const Option* choose(Person& person, MNL_Model_Implementation<Option>& model) {
 }  // namespace
 
 Activity_Location* Destination_Chooser::Choose_Destination(const Activity_Plan& plan, std::optional<Places> places) {
+  Search_Area area = search_area_for(person_, plan);
+  Activity_Location* const place = choose_within(area, plan, places);
+  return place || !cycle_instead_of_bus(plan, area) ? place : choose_within(area, plan, places);
+}
+
+Activity_Location* Destination_Chooser::choose_within(const Search_Area& area, const Activity_Plan& plan,
+                                                      const std::optional<Places>& places) {
   thread_local MNL_Model_Implementation<Option> model;
-  const Search_Area area = search_area_for(person_, plan);
   const Destination_Seeker seeker = seeker_of(person_, plan, area.mode);
   Choice_Set_Sampler sampler(person_, plan, seeker, area, model.choice_options);
   if (places)

@@ -7,6 +7,10 @@
 #include "core/Model.h"
 #include "traffic_simulator/places/Land_Use.h"
 
+namespace velmora {
+struct Search_Area;
+}
+
 namespace Person_Components::Types {
 
 // Fatal for a grade outside 1 to 16.
@@ -28,6 +32,9 @@ class QUELTA_Destination_Chooser_Implementation {
   Activity_Location* Choose_Destination(const Activity_Plan& plan, std::optional<Places> places = std::nullopt);
 
  private:
+  Activity_Location* choose_within(const velmora::Search_Area& area, const Activity_Plan& plan,
+                                   const std::optional<Places>& places);
+
   Person& person_;
 };
 

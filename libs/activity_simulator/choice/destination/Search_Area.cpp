@@ -101,4 +101,12 @@ Search_Area search_area_for(Person& person, const Activity_Plan& plan) {
   return area;
 }
 
+bool cycle_instead_of_bus(const Activity_Plan& plan, Search_Area& area) {
+  const bool cycles_out = area.mode == BUS && !plan._Mode_Is_Planned();
+  const bool cycles_on = area.next_mode == BUS;
+  if (cycles_out) area.mode = BIKE;
+  if (cycles_on) area.next_mode = BIKE;
+  return cycles_out || cycles_on;
+}
+
 }  // namespace velmora

@@ -21,4 +21,8 @@ struct Search_Area {
 // What the schedule leaves room for. In a household with fewer cars than drivers it draws whether the person has one.
 Search_Area search_area_for(Person& person, const Activity_Plan& plan);
 
+// For who finds no place, as at hours when no bus runs. The mode that a plan has settled on stays. False if that
+// changes nothing.
+bool cycle_instead_of_bus(const Activity_Plan& plan, Search_Area& area);
+
 }  // namespace velmora
