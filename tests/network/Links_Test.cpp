@@ -6,6 +6,7 @@
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Road_Side_Unit.h"
+#include "traffic_simulator/Toll_Schedule.h"
 
 namespace network_test {
 namespace {
@@ -214,6 +215,24 @@ TEST(Tolls, AreSortedAndScaledForTrucks) {
   EXPECT_THAT(tolls_at(25199), FieldsAre(1, 1.5, 2));
   EXPECT_THAT(tolls_at(25200), FieldsAre(2.5, 3.75, 9));
   EXPECT_FALSE(log.contains("Toll_Pricing entries"));
+}
+
+TEST(Tolls, ThatLastBeyondMidnightHoldOnTheNextMorning) {
+  struct Case {
+    std::vector<std::pair<int, int>> hours;
+    std::vector<int> tolled;
+  };
+  for (const auto& [hours, tolled] : std::initializer_list<Case>{
+           {{{22, 24}}, {22, 23}}, {{{22, 27}}, {0, 1, 2, 22, 23}}, {{{1, 2}, {22, 27}}, {0, 1, 22, 23}}}) {
+    const Read_City read([&](City& city) {
+      for (const auto& [from, to] : hours)
+        city.rows<io::Toll_Pricing>().push_back({spur_id, 0, from * 3600, to * 3600, 1});
+    });
+    std::vector<int> found;
+    for (int hour = 0; hour < 24; ++hour)
+      if (velmora::scheduled_tolls(read.spur(), hour * 3600.0f)[0] > 0) found.push_back(hour);
+    EXPECT_EQ(found, tolled);
+  }
 }
 
 TEST(Tolls, ThatLeaveAGapInTheDayAreLogged) {
