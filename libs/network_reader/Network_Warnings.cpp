@@ -149,9 +149,10 @@ void warn_of_transfers_without_time(const Network& network) {
                     << "is the seconds from the first boarding to the last.";
 }
 
-// The links of one table whose length doesn't fit the way between their nodes.
+// The links of one table whose length doesn't fit the way between their nodes. Of stretched ones nothing is known.
 struct Odd_Lengths {
   void note(const Link& link) {
+    if (link.is_stretched) return;
     ++links;
     const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
     const double way = std::hypot(to.x - from.x, to.y - from.y);

@@ -52,6 +52,7 @@ struct Link_Data {
   // nearest to such a stop.
   bool _has_parking = false;
   bool _touches_transit = false;  // a walkway to or from transit, in a world with workers
+  bool is_stretched = false;      // longer than the tables say, so that no vehicle crosses it too fast
   float length = 0;               // metres
   int bearing = 0;                // degrees, at the downstream end
   int zone = -1;                  // id of the upstream intersection's zone

@@ -48,6 +48,14 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
   }
 }
 
+TEST(Warnings, DoNotTakeStretchedRoadsForFeet) {
+  City city({.size = 4});
+  city.scenario["traffic_scale_factor"] = "0.05";
+  const Loaded_City loaded(city);
+  EXPECT_TRUE(loaded.log.contains("are stretched to"));
+  EXPECT_FALSE(loaded.log.contains("coordinates and lengths"));
+}
+
 TEST(Warnings, TellTheFirstWalkerThatMultimodalRoutingIsOff) {
   const Loaded_City loaded(City{});
   for (const auto& [mode, warnings] : {std::pair{QUENDAR_SOV, 0u}, {QUENDAR_WALK, 1u}, {QUENDAR_BUS, 1u}}) {

@@ -135,7 +135,8 @@ void Link_Builder::size(Link& link, const Link_Description& description) {
                                           "\"traffic_scale_factor\" stretches the link to "
                                        << link.length << " m.");
   given_length_ += length;
-  if (link.length > length) added_by_key_[key] += link.length - length;
+  link.is_stretched = link.length > length;
+  if (link.is_stretched) added_by_key_[key] += link.length - length;
 }
 
 void Link_Builder::count_speed(const Link& link) {
