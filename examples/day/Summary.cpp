@@ -1,13 +1,17 @@
 #include "Summary.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "Day.h"
 #include "Ride_Hailing.h"
@@ -49,18 +53,42 @@ void print_results() {
   std::printf("\n");
 }
 
-// The first ones, which come from the start, tell what is wrong with the inputs.
-void print_warnings() {
-  constexpr int printed = 5;
-  const fs::path file = velmora::Log::get_output_folder() / "quendar.log";
+struct Warning {
+  std::string first;
+  int count;
+};
+
+// Those that differ by their numbers alone, such as the same one about many places, are counted as one.
+std::vector<Warning> read_warnings(const fs::path& file) {
+  std::vector<Warning> warnings;
+  std::map<std::string, std::size_t> by_words;
   std::ifstream log(file);
-  int warnings = 0;
   for (std::string line; std::getline(log, line);) {
     if (line.find(" WARN] ") == std::string::npos && line.find(" ERROR] ") == std::string::npos) continue;
-    if (warnings == 0) std::printf("\nWarnings in %s:\n", file.c_str());
-    if (warnings++ < printed) std::printf("  %s\n", line.substr(line.find("] ") + 2).c_str());
+    const std::string text = line.substr(line.find("] ") + 2);
+    std::string words = text;
+    std::erase_if(words, [](unsigned char letter) { return std::isdigit(letter); });
+    const auto [known, is_new] = by_words.try_emplace(words, warnings.size());
+    if (is_new) warnings.push_back({text, 0});
+    ++warnings[known->second].count;
   }
-  if (warnings > printed) std::printf("  and %d more\n", warnings - printed);
+  return warnings;
+}
+
+// The first ones, which come from the start, tell what is wrong with the inputs.
+void print_warnings() {
+  constexpr std::size_t printed = 8;
+  constexpr int longest = 400;  // letters: some list every link
+  const fs::path file = velmora::Log::get_output_folder() / "quendar.log";
+  const std::vector<Warning> warnings = read_warnings(file);
+  if (!warnings.empty()) std::printf("\nWarnings in %s:\n", file.c_str());
+  for (std::size_t i = 0; i < std::min(printed, warnings.size()); ++i) {
+    const auto& [first, count] = warnings[i];
+    std::printf("  %.*s%s", longest, first.c_str(), first.size() > longest ? "..." : "");
+    if (count > 1) std::printf(" (and %d like it)", count - 1);
+    std::printf("\n");
+  }
+  if (warnings.size() > printed) std::printf("  and %zu more\n", warnings.size() - printed);
 }
 
 }  // namespace
