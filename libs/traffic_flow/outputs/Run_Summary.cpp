@@ -1,5 +1,6 @@
 #include "traffic_flow/outputs/Run_Summary.h"
 
+#include <cmath>
 #include <cstdint>
 #include <iomanip>
 #include <ostream>
@@ -16,10 +17,8 @@ namespace {
 
 double real(double simulated) { return simulated / the_scenario().traffic_scale_factor; }
 
-// The factor is only known in single precision: a car at 0.05 is 20, and not the 19 that 19.9999997 would leave.
-std::int64_t real(const Thread_Counter& counter) {
-  return static_cast<std::int64_t>(static_cast<float>(real(counter.thread_safe_sum())));
-}
+// Rounded: the factor has single precision, so that a car at 0.05 stands for 19.9999997.
+std::int64_t real(const Thread_Counter& counter) { return std::llround(real(counter.thread_safe_sum())); }
 
 template <class... Counters>
 void write_counts(std::ostream& out, const Counters&... counters) {

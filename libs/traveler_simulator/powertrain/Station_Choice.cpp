@@ -188,9 +188,8 @@ void Station_Choice::_get_container_of_nearby_evcs(const Activity_Location& plac
   out.insert(out.end(), nearby.begin(), nearby.end());
   if (out.empty())
     THROW_FATAL_ERROR(
-        "No private charging network AND no public_charger_access. A car has to charge: \"EV_Charging_Stations\" needs "
-        "a "
-        "row whose \"Station_Type\" is 0 (public).");
+        "No private charging network AND no public_charger_access. A car has to charge: \"EV_Charging_Stations\" has "
+        "no row whose \"Station_Type\" is 0 (public).");
 }
 
 EV_Charging_Station& Station_Choice::or_generated(EV_Charging_Station& chosen) const {
