@@ -85,7 +85,7 @@ void Transit_Skim_Search::load_ahead(bool is_new_batch) const {
     prefetch(&memory_.trips[trip_in(label(vertex))]);
     graph_.prefetch_node(link.to);
     prefetch(&memory_.nodes[link.to]);
-    if (link.way == Way::road) load_link(link.first_next);
+    if (link.way == Way::road && link.next_roads != 0) load_link(link.first_next);
     if (link.way == Way::transit) timetable_.prefetch(link.hop);
   });
   load(12, [&](Vertex vertex) {

@@ -75,7 +75,7 @@ void Arrival_Graph::grow(std::span<Link* const> origins, Arrive arrive) const {
     if (constexpr std::size_t lead = 8; upcoming.size() >= lead)
       prefetch(&arrivals_[number(upcoming[upcoming.size() - lead].edge)]);
     if (constexpr std::size_t lead = 4; upcoming.size() >= lead)
-      prefetch(&steps_.values()[arrivals_[number(upcoming[upcoming.size() - lead].edge)].first_step]);
+      prefetch(steps_.values().data() + arrivals_[number(upcoming[upcoming.size() - lead].edge)].first_step);
     const Record& here = arrivals_[number(entry.edge)];
     arrive(here.node, here.on_foot, entry.cost);
     const std::span<const Step> steps = steps_.values();
