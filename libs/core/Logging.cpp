@@ -16,6 +16,7 @@
 
 #include "core/Log_Appenders.h"
 #include "core/Log_Claims.h"
+#include "core/engine/Step_Gate.h"
 
 namespace fs = std::filesystem;
 
@@ -92,6 +93,7 @@ bool Velmora_Logging_Interface::is_logged(int priority) { return !_pLog || _pLog
 
 bool Velmora_Logging_Interface::initialize_logger(const fs::path& property_file, const fs::path& log_file,
                                                   bool append) {
+  const Gate_Guard guard;  // threads that ask for routes may log at any time
   console_is_silent_ = false;
   try {
     const fs::path properties = log_folder / property_file;

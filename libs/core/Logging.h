@@ -39,7 +39,7 @@ class Log_Stream {
 };
 
 // All diagnostic output. Any thread may log; until logging is set up, messages go to standard error as they are.
-// The functions that set it up or move it are for one thread, while no other logs.
+// The functions that set it up or move it are for one thread, while no other logs but those that ask for routes.
 class Velmora_Logging_Interface {
  public:
   Velmora_Logging_Interface() = delete;
