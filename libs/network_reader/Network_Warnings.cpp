@@ -137,12 +137,17 @@ void warn_of_fares_without_effect(const Network& network) {
                     << " for one: a later row gives the same two zones another price, which holds on all routes.";
 }
 
-// Published fares leave the time empty where a transfer has no limit.
+// Published fares leave the time empty where a transfer has no limit. One that costs as much as a new ride needs none.
 void warn_of_transfers_without_time(const Network& network) {
   Finding<Transit_Fare> fares;
+  const auto is_cheaper = [](const std::vector<float>& added, int transfer) {
+    return added[transfer] < 0.99f * added.front();
+  };
   for (const Transit_Agency* agency : network._transit_agencies_container)
     for (const Transit_Fare* fare : agency->_fares)
-      if (!agency->_has_zone_fares && fare->_transfer > 0 && fare->_transfer_duration <= 0) fares.note(fare);
+      if (!agency->_has_zone_fares && fare->_transfer > 0 && fare->_transfer_duration <= 0 &&
+          is_cheaper(agency->_fare_amounts, fare->_transfer))
+        fares.note(fare);
   if (!fares.first) return;
   Log::warnStream() << fares.count << " fares with a transfer have no time for it, fare " << fares.first->_uuid
                     << " for one, so that each boarding is paid anew: \"transfer_duration\" of Transit_Fare_Attributes "

@@ -18,10 +18,15 @@ TEST(Fares, BoardingFaresAreWhatEachTransferAddsWhateverTheOrderOfTheRows) {
   EXPECT_FALSE(loaded.log.contains("have no time for it"));
 }
 
-TEST(Fares, ATransferWithoutTimeIsNamed) {
-  const Loaded_Transit loaded(
-      transit_city({"UPDATE Transit_Fare_Attributes SET transfer_duration = NULL WHERE transfer = 2"}));
-  EXPECT_TRUE(loaded.log.contains("1 fares with a transfer have no time for it, fare 3 for one"));
+TEST(Fares, ATransferWithoutTimeIsNamedIfItIsCheaperThanANewRide) {
+  const auto log_has = [](const char* sql, const char* warning) {
+    return Loaded_Transit(transit_city({sql})).log.contains(warning);
+  };
+  EXPECT_TRUE(log_has("UPDATE Transit_Fare_Attributes SET transfer_duration = NULL WHERE transfer = 2",
+                      "1 fares with a transfer have no time for it, fare 3 for one"));
+  EXPECT_FALSE(log_has(
+      "UPDATE Transit_Fare_Attributes SET transfer_duration = 0, price = 2.1 * (transfer + 1) WHERE agency_id = 1",
+      "have no time for it"));
 }
 
 TEST(Fares, AZoneFareHoldsOneWayAndOnlyBetweenTheAgencysOwnZones) {
