@@ -68,7 +68,13 @@ TEST(Following_Days, TellAHostThatOnlyAsksForRoutes) {
   Model_Folder model(city);
   follow(model.run(), city);
 
+  constexpr const char* shifted = "Its skims are taken for those of other hours";
+  city.scenario["starting_time_hh_mm"] = R"("00:30")";
+  EXPECT_TRUE(Loaded_City(city).log.contains(shifted));
+  city.scenario.erase("starting_time_hh_mm");
+
   const Loaded_City loaded(city);
+  EXPECT_FALSE(loaded.log.contains(shifted));
   const auto takes_narrow_street = [](int departure) {
     const Route route = ask(compute_location_route, origin, destination, departure);
     return std::ranges::count(route.links, 2 * narrow_street) > 0;

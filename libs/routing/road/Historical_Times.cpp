@@ -13,6 +13,7 @@
 #include "core/Huge_Pages.h"
 #include "core/Logging.h"
 #include "core/Process_Measurements.h"
+#include "core/Time_Utilities.h"
 #include "repository/HDF5_Read_Write.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -165,6 +166,16 @@ void read_in_order_of_turns(const History_File& file, const Link_Graph& roads, H
   history.values.resize(history.values.size() + columns.size(), H5_Data_Array::none);
 }
 
+// Delays go by the clock, but the periods of skims by the time since the start of the run that measured them.
+void warn_of_shifted_skims(std::uint32_t began_at) {
+  const Scenario& scenario = the_scenario();
+  const auto begins_at = static_cast<std::uint32_t>(scenario.start_time_in_seconds);
+  if (!scenario.read_skim_tables || began_at % seconds_per_day == begins_at % seconds_per_day) return;
+  Log::warnStream() << "The last run began at " << convert_seconds_to_hhmmss(began_at) << ", this one begins at "
+                    << convert_seconds_to_hhmmss(begins_at) << ". Its skims are taken for those of other hours, since "
+                    << "their periods count from the start: keep \"starting_time_hh_mm\" from day to day.";
+}
+
 }  // namespace
 }  // namespace velmora
 
@@ -208,6 +219,7 @@ H5_Data_Array read_historical_turn_penalties(const std::filesystem::path& result
   history.known_turns = std::exchange(history.record_count, static_cast<std::uint32_t>(roads.turn_count()));
   read_in_order_of_turns(file, roads, history);
   history.clock_at_start = the_scenario().start_time_in_seconds;
+  warn_of_shifted_skims(history.start_time);
   return history;
 }
 
