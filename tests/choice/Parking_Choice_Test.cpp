@@ -75,6 +75,9 @@ TEST_F(Parking_Choice, AModeChoiceExpectsTheCheaperOfGarageAndStreet) {
   reserve(street, 10);
   reserve(meter, 10);
   EXPECT_FLOAT_EQ(Define_Travel_Context(driver, errand).parking_cost, 4);
+
+  const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(5, 4), 14 * hour, hour});
+  EXPECT_EQ(Define_Travel_Context(driver, remote).parking_cost, 0) << "the next place to park is too far to walk";
 }
 
 TEST_F(Parking_Choice, ReservesWhatItChooses) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
@@ -19,9 +20,14 @@ class Facilities_Of_Type {
  public:
   Facilities_Of_Type(const Network& network, PARKING_TYPE type) : network_(network), index_(entries(type)) {}
 
+  // None, if it is farther than people walk from their car: what that costs is nothing to them.
   const Parking* nearest_to(const Activity_Location& location) const {
-    const std::vector<std::int32_t> found = index_.nearest({location._x, location._y}, 1);
-    return found.empty() ? nullptr : network_._parking_container[found.front()];
+    const Point place{location._x, location._y};
+    const std::vector<std::int32_t> found = index_.nearest(place, 1);
+    if (found.empty()) return nullptr;
+    const Parking* const parking = network_._parking_container[found.front()];
+    const float longest_walk = the_scenario().garage_dist_threshold_miles;  // in metres, despite its name
+    return distance(place, parking->position()) <= longest_walk ? parking : nullptr;
   }
 
  private:

@@ -14,7 +14,7 @@ class Parking_Costs {
   explicit Parking_Costs(const Network& network);
 
   // The dollars of a stay from `start` (seconds): at the nearest garage or the nearest place on the street, whichever
-  // is cheaper and has room. Without either, the location's average.
+  // is cheaper and has room, as far as people walk from their car. Without either, the location's average.
   float expected_at(const Activity_Location& destination, float start, float hours) const;
 
  private:
