@@ -163,13 +163,15 @@ TEST(Schedule, FollowsATourBackToTheModeThatLeftHome) {
              {{"WORK", office, "08:00", 60, "BIKE"},
               {"ERRANDS", shop, "09:20", 30, "WALK"},
               {"SCHOOL", school, "10:20", 60, "SOV"},
-              {"SOCIAL", shop, "18:00", 60, "HOV"}}}});
+              {"SOCIAL", shop, "18:00", 60, "HOV"},
+              {"HOME", home, "21:00", 60}}}});
   const Person_Scheduler& schedule = day.person()._scheduler;
   const auto plan = [&](int n) { return &*std::next(schedule.begin(), n); };
   EXPECT_EQ(schedule._Get_Leave_Home_Mode_For_Current_Activity(plan(1), SOV), BIKE);
   EXPECT_EQ(schedule._Get_Leave_Home_Mode_For_Current_Activity(plan(3), SOV), HOV);
   EXPECT_EQ(schedule._previous_location(plan(1)), day.location(office));
   EXPECT_EQ(schedule._previous_location(plan(3)), day.location(home));
+  EXPECT_EQ(schedule._previous_location(plan(4)), day.location(shop)) << "who goes home doesn't come from there";
   EXPECT_EQ(schedule._next_location(plan(0)), day.location(shop));
   EXPECT_EQ(schedule._next_location(plan(1)), day.location(home)) << "to fetch the car";
   EXPECT_TRUE(schedule._Can_I_Return_Home_By_Mode_From_Current_Tour(plan(0), BUS));

@@ -62,7 +62,8 @@ Activity_Location* Person_Scheduler::_previous_location(const Activity_Plan* pla
   const Activity_Plan* const previous = plan->_Start_Is_Planned() ? _previous_activity_plan(plan) : nullptr;
   if (!previous || !previous->_Location_Is_Planned()) return home;
   Activity_Location* const place = previous->destination();
-  if (plan->_Location_Is_Planned() && !plan->location()) return place;
+  const bool leads_home = plan->location() == home;
+  if (plan->_Location_Is_Planned() && (leads_home || !plan->location())) return place;
 
   const float start = plan->start_time();
   const float to_home = time_arriving_at(place, home, previous->mode(), start, Heading::back);
