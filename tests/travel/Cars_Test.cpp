@@ -6,6 +6,8 @@
 #include "city/Population.h"
 #include "database_schema/Rows.h"
 #include "database_schema/demand/Vehicles.h"
+#include "traffic_flow/measures/Network_Measures.h"
+#include "traffic_simulator/Network.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -43,6 +45,9 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
                                     Time_Out > (SELECT max(start) FROM Trip) - 21600 FROM Parking_Records)"),
               "1|1")
         << routed;
+    const std::string mean_drive =
+        morning.ask(R"(SELECT avg("end" - start - access_egress_ovtt) FROM Trip WHERE mode = 0)");
+    EXPECT_NEAR(the_network()._measures->average_travel_time(), std::stod(mean_drive), 20) << routed;
     expect_books_to_balance();
 
     // Nobody needs longer for a block of 200 m, on foot or at the lights.

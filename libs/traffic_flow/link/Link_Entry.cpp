@@ -184,7 +184,7 @@ void Link_Traffic::_vehicle_arrived(Car car) {
   count_arrival(*car);
   const Movement_Plan& plan = *car->vehicle->movement_plan();
   // The departure may fall within the iteration that has just begun.
-  the_network()._measures->add_trip(std::max(now() - plan.arrival_time_adjustment - plan.departed_time, 0.0f));
+  the_network()._measures->add_trip(std::max(now() - plan.arrival_time_adjustment - plan.drive_start(), 0.0f));
   car->vehicle->end_drive();
 }
 

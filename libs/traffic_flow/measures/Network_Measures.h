@@ -43,7 +43,7 @@ class Network_Measures {
   double _network_vht() const;
   // The hours that they have spent on the road by now.
   double _network_cumulative_vht() const { return cumulative_vht_; }
-  // Seconds from departure to arrival, over the trips that have ended.
+  // Seconds from setting out by car to arrival, over the drives that have ended.
   double average_travel_time() const;
 
   const double _start_cpu_time = get_current_cpu_time_in_seconds();
