@@ -128,6 +128,10 @@ float Movement_Plan::join_units() {
   return length;
 }
 
+float Movement_Plan::time_to_the_door() const {
+  return routed_travel_time + (trajectory_container.size() > 1 ? trajectory_container.back().est_time : 0);
+}
+
 float Movement_Plan::length_entered() const {
   float metres = 0;
   for (std::int64_t i = 0; i <= current_trajectory_index; ++i) metres += trajectory_container[i].link->length;

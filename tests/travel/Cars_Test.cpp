@@ -41,6 +41,7 @@ TEST(Cars, StayParkedWhileTheDriverGoesToLunchAndAreWalkedTo) {
 
     EXPECT_EQ(morning.trips_of(1), "SOV WALK*1 SOV") << routed;
     EXPECT_EQ(morning.ask("SELECT count(*) FROM Trip WHERE mode = 0 AND access_egress_ovtt > 0"), "2") << routed;
+    EXPECT_GT(morning.number("SELECT max(access_egress_ovtt) FROM Trip"), 300) << routed << ", for two blocks";
     EXPECT_EQ(morning.ask(R"(SELECT Time_In < (SELECT min("end") FROM Trip) - 21600,
                                     Time_Out > (SELECT max(start) FROM Trip) - 21600 FROM Parking_Records)"),
               "1|1")

@@ -54,6 +54,15 @@ TEST(Modes, EachTakesThePersonOutAndHomeAgain) {
   expect_books_to_balance();
 }
 
+// Nobody waits for the bus there, and all but a few metres of the way lie on the last link.
+TEST(Modes, AWalkToTheNextCornerGoesAllTheWayToTheDoor) {
+  Morning morning;
+  morning.add_household({6, 6}, {{{"BUS", {5, 6}}}});
+  morning.run();
+  EXPECT_THAT(morning.trips_of(1), StartsWith("WALK*1 "));
+  EXPECT_GT(morning.number(R"(SELECT "end" - start FROM Trip ORDER BY start)"), 140) << "for 200 m";
+}
+
 TEST(Modes, AFerryIsRiddenLikeABus) {
   City city = morning_city();
   constexpr int bus = 3, ferry = 4;

@@ -40,7 +40,7 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
 void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side) {
   const bool is_access = side == Walking_Leg::access;
   const bool follows_a_road = !is_access && !plan.trajectory_container.empty();
-  const float start = is_access        ? -walk.routed_travel_time
+  const float start = is_access        ? -walk.time_to_the_door()
                       : follows_a_road ? plan.trajectory_container.back().estimated_link_accepting_time
                                        : 0;
   for (Trajectory_Unit& unit : walk.trajectory_container) {
@@ -48,7 +48,7 @@ void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side)
     unit.estimated_link_accepting_time = start + unit.enter_time - walk.departed_time;
   }
   const std::span<const Trajectory_Unit> units = walk.trajectory_container;
-  const int count = static_cast<int>(units.size()) - (is_access || follows_a_road);
+  const int count = static_cast<int>(units.size()) - follows_a_road;
   const int position = is_access ? 0 : static_cast<int>(plan.trajectory_container.size());
   plan._copy_trajectory(position, count, units.subspan(follows_a_road));
   plan.current_trajectory_index = position + count - 1;
@@ -56,7 +56,7 @@ void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side)
 
 float add_leg(Movement_Plan& plan, Movement_Plan& walk, Point from, Point to, Walking_Leg leg) {
   const bool is_routed = route(walk, leg);
-  const float seconds = is_routed ? walk.routed_travel_time : straight_time(from, to, leg);
+  const float seconds = is_routed ? walk.time_to_the_door() : straight_time(from, to, leg);
   if (is_routed)
     add_links(plan, walk, leg.side);
   else if (leg.side == Walking_Leg::egress)
