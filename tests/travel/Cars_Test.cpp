@@ -118,6 +118,22 @@ TEST(Cars, GoOnToTheNextSpaceWhereTheChosenOneIsTaken) {
             "3|3");
 }
 
+TEST(Cars, StayInAGarageWhoseStreetHasNoLocationsAndCloses) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  auto& closures = city.rows<io::Link_Overrides>();
+  for (io::Parking& garage : city.rows<io::Parking>()) {
+    ++garage.link;  // from the street to the east to the one to the north
+    for (const char* lanes : {"lanes_ab", "lanes_ba"})
+      closures.push_back({static_cast<int>(closures.size()) + 1, static_cast<int>(garage.link), lanes, 0, 5400});
+  }
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, "WORK"}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV*1");
+  expect_books_to_balance();
+}
+
 TEST(Cars, OfATypeHaveItsClassAndAutomation) {
   City city = morning_city();
   city.demand.push_back([](odb::database& database) {

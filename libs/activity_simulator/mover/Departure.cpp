@@ -54,8 +54,8 @@ void Journey::_Do_Movement() {
   if (!plan.valid_trajectory) {
     Log::warnStream()
         << "invalid movement trajectory specified.  Trip advanced to end-point without simulation. Person "
-        << person_._id << " finds no road from location " << plan.origin_location->_uuid << " to "
-        << plan.destination_location->_uuid << '.';
+        << person_._id << " finds no road from location " << origin_->_uuid << " to " << activity_.destination()->_uuid
+        << '.';
     return _Schedule_Artificial_Arrival_Event();
   }
   drive().set_out();
