@@ -42,4 +42,9 @@ void throw_row_error(const Value_Fault& fault, sqlite3_stmt* statement, const st
   throw Row_Error<odb::exception>(std::move(message));
 }
 
+void throw_repeated_key(const std::string& table, std::int64_t row) {
+  throw Row_Error<odb::object_already_persistent>(table + ", row " + std::to_string(row) +
+                                                  " of the table: its key stands in an earlier row, too.");
+}
+
 }  // namespace velmora::io

@@ -3,6 +3,7 @@
 // How a row that a record can't take ends in one error that names it.
 
 #include <concepts>
+#include <cstdint>
 #include <string>
 
 #include <odb/nullable.hxx>
@@ -14,6 +15,9 @@ namespace velmora::io {
 // Throws a mapper's error such as `Link 4711, column "length": '5 m' is no number.`: for a row that doesn't exist an
 // `odb::object_not_persistent`. Without a `key` the row is known by its first values.
 [[noreturn]] void throw_row_error(const Value_Fault& fault, sqlite3_stmt* statement, const std::string& key = {});
+
+// Throws an `odb::object_already_persistent` that names the table and the row, which is counted from 1.
+[[noreturn]] void throw_repeated_key(const std::string& table, std::int64_t row);
 
 inline std::string text_of_key(const std::string& key) { return key; }
 std::string text_of_key(std::integral auto key) { return std::to_string(key); }

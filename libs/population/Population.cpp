@@ -99,12 +99,21 @@ void check(const Household_Records& records, const Vehicle_Types& types) {
   }
 }
 
+// `key` is the record's own, for the message about one that stands twice.
+template <class Record>
+void insert(odb::database& database, const char* table, odb::nullable<std::int64_t> Record::*key, Record& record) try {
+  io::insert_row(database, record);
+} catch (const odb::exception& error) {
+  const std::int64_t id = (record.*key).null() ? 0 : *(record.*key);
+  THROW_FATAL_ERROR(table << ' ' << id << " can't be stored: " << error.what());
+}
+
 void store(Household_Records& records, odb::database& database) {
-  io::insert_row(database, records.household);
+  insert(database, "Household", &io::Household::household, records.household);
   const auto household = std::make_shared<io::Household>(records.household);
   for (Member_Records& member : records.members) {
     member.person.household = household;
-    io::insert_row(database, member.person);
+    insert(database, "Person", &io::Person::person, member.person);
   }
   for (io::Vehicle& vehicle : records.vehicles) {
     vehicle.hhold = static_cast<int>(*household->household);

@@ -1,8 +1,10 @@
 #include "scenario_manager/outputs/Table_Copy.h"
 
+#include <odb/exceptions.hxx>
 #include <odb/sqlite/exceptions.hxx>
 
 #include "core/Fatal_Error.h"
+#include "database_schema/Row_Errors.h"
 
 namespace velmora {
 namespace {
@@ -46,6 +48,8 @@ void Table_Copy::write_row(const std::string& table, std::int64_t row, const std
   const Current_Transaction turn(writing_);
   try {
     write();
+  } catch (const odb::object_already_persistent&) {
+    io::throw_repeated_key(table, row + 1);
   } catch (const odb::sqlite::database_exception& error) {
     THROW_FATAL_ERROR("DB Error '" << error.what() << "' on row " << row << " while copying table: " << table);
   }

@@ -13,7 +13,7 @@ namespace velmora {
 // Carries tables from one database into another, one row at a time.
 //
 // What SQLite refuses is a fatal error that names the table, and the row that was written. The mapper's other errors
-// pass unchanged: a key that the output has already, a reference to a row that the input lacks.
+// keep their type, and name the row too: a key that the output has already, a reference to a row that the input lacks.
 class Table_Copy {
  public:
   // Runs `tables` in one transaction on each database. Whatever fails, no row reaches the output.
