@@ -211,6 +211,24 @@ TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {
   }
 }
 
+TEST_P(Both_Models, AtAnAllWayStopNobodyWaitsForThoseWhoseRoadAheadIsClosedOrFull) {
+  const std::vector<int> barred = {grid.eastward(0, 1), grid.eastward(1, 1), grid.eastward(2, 1)};
+  for (const bool closed : {true, false}) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      if (closed)
+        plan.rows<io::Link_Overrides>() = {{1, barred[1] / 2, "lanes_ab", 0, 60}};
+      else
+        narrow(plan, barred[1], 0);
+    });
+    constexpr int count = 60;
+    city.send(barred, count, 1400);
+    for (const int departure : {300, 600, 900}) city.cars.add({grid.northward(1, 0), grid.northward(1, 1)}, departure);
+    city.run();
+    EXPECT_FALSE(city.cars.all[count - 1].has_arrived()) << closed;
+    for (const Car& car : city.cars.all | std::views::drop(count)) EXPECT_LE(driving_time(car), 24 + 12) << closed;
+  }
+}
+
 TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
   Traffic_City city("LAGRANGIAN");
   constexpr int count = 300;

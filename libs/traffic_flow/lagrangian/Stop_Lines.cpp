@@ -35,14 +35,17 @@ void serve_at_signal(Turns ready, int step) {
         turn->exit->pass(*turn, 1);
 }
 
-// Whether a movement may go while the lead of its group waits. It may cross the lead's way only while that is barred.
+// Whether a movement may go while the lead of its group waits. It may cross the lead's way only while that is barred,
+// as by those who stand in the road ahead.
 bool may_overtake(const Turn_Traffic& turn, const Turn_Traffic& lead, int step) {
   if (turn.exit == lead.exit || turn.is_held(step) || std::ranges::any_of(turn.conflicting_movements, has_passed))
     return false;
-  return !turn.conflicts_with(lead) || std::ranges::any_of(lead.conflicting_movements, has_passed);
+  return !turn.conflicts_with(lead) || !lead.exit->has_room() ||
+         std::ranges::any_of(lead.conflicting_movements, has_passed);
 }
 
-// The lead passes on round the group until it reaches a movement that has to wait. False if none has to.
+// The lead passes on round the group until it reaches a movement that has to wait. False if none has to. Who waits for
+// a closed road to open takes no turn, or the others would wait for that, too.
 bool serve_leads(Node_Group& group) {
   for (std::size_t visits = 0; visits < group.movements.size(); ++visits, group.advance()) {
     Turn_Traffic& lead = group.lead();
@@ -51,7 +54,7 @@ bool serve_leads(Node_Group& group) {
       stop_conflicting_movements(lead);
     }
     lead.served_this_step = true;
-    if (lead.allowed_vehicles > 0) return true;
+    if (lead.allowed_vehicles > 0 && !lead.exit->outbound_link->is_closed()) return true;
   }
   return false;
 }
