@@ -56,12 +56,12 @@ City with_corner_locations(City city = City()) {
   return city;
 }
 
-// 12 nodes a side and 16 zones, with lines that run from midnight on.
-City with_night_transit(int type_of_buses = 3) {
+// 12 nodes a side and 16 zones, with lines that run from midnight on, or from another second.
+City with_night_transit(int type_of_buses = 3, int first_departure = 0) {
   City city({.size = 12});
   city::Transit_Plan plan;
   plan.bus.service.route_type = type_of_buses;
-  plan.bus.service.first_departure = plan.rail.service.first_departure = 0;
+  plan.bus.service.first_departure = plan.rail.service.first_departure = first_departure;
   plan.bus.service.end = plan.rail.service.end = 3 * 3600;
   add_transit(city, plan);
   return city;
@@ -178,6 +178,14 @@ TEST(SkimUpdate, SaysThatAFirstDayChoosesByTheTollsOfItsStart) {
     Day day(city);
     day.run();
     EXPECT_EQ(day.log.count("Tolls change during the day, that of link 3"), warnings) << start;
+  }
+}
+
+TEST(SkimUpdate, SaysThatTheMiddleOfAPeriodLacksTheTransitOfItsEnd) {
+  for (const auto& [period_ends, warnings] : {std::pair{"[100, 120]", 1u}, {"[60, 120]", 0u}}) {
+    Day day(measuring(with_night_transit(3, 3600), period_ends));
+    day.run();
+    EXPECT_EQ(day.log.count("Nobody will go by transit from 00:00:00 to 01:40:00"), warnings) << period_ends;
   }
 }
 

@@ -150,6 +150,13 @@ const Multimodal_Graph& global_graph() {
   return *the_network()._routable_networks.front()->_graph_pool().multimodal_graph;
 }
 
+std::vector<int> starts_of_trips() {
+  std::vector<int> starts;
+  for (const Transit_Hop& hop : global_graph().hops())
+    if (hop.stop == 0) std::ranges::copy(hop.pattern->_timetable.departures_at(0), std::back_inserter(starts));
+  return starts;
+}
+
 }  // namespace
 }  // namespace velmora
 
@@ -208,13 +215,21 @@ const Transit_Skim_Graph& Transit_Skim_Graphs::of(Mode mode, Transit_Skim_Graph:
 }
 
 float middle_of_timetable() {
-  std::vector<int> starts;
-  for (const Transit_Hop& hop : global_graph().hops())
-    if (hop.stop == 0) std::ranges::copy(hop.pattern->_timetable.departures_at(0), std::back_inserter(starts));
+  std::vector<int> starts = starts_of_trips();
   if (starts.empty()) return 0;
   const auto middle = starts.begin() + std::ssize(starts) / 2;
   std::ranges::nth_element(starts, middle);
   return static_cast<float>(*middle);
+}
+
+std::size_t trips_missed_by_skims(float start, float middle, float end) {
+  constexpr std::size_t least_share = 10;
+  const std::vector<int> starts = starts_of_trips();
+  if (starts.empty()) return 0;
+  const auto [first, last] = std::ranges::minmax(starts);
+  if (first <= middle && middle <= last) return 0;
+  const std::size_t missed = std::ranges::count_if(starts, [&](int trip) { return start <= trip && trip < end; });
+  return missed * least_share < starts.size() ? 0 : missed;
 }
 
 }  // namespace velmora

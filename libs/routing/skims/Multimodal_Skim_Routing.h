@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <mutex>
 #include <optional>
@@ -83,5 +84,9 @@ bool is_worth_skimming(Vehicle_Type_Keys mode);
 
 // The second by which half of that network's transit trips have started; 0 without any.
 float middle_of_timetable();
+
+// How many of that network's transit trips start in a period at whose `middle` the day's service hasn't begun yet, or
+// is over; 0 if it isn't, and if they are less than a tenth of all.
+std::size_t trips_missed_by_skims(float start, float middle, float end);
 
 }  // namespace velmora

@@ -14,6 +14,7 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
+#include "core/Time_Utilities.h"
 #include "core/World.h"
 #include "routing/Routable_Network.h"
 #include "scenario_manager/Scenario.h"
@@ -58,6 +59,17 @@ void warn_of_later_tolls() {
                     << " for one, but on a new city's "
                     << "first day people choose by those of its start, and only routes mind the others. A second day "
                     << "that reads the skims of this one shows what they change.";
+}
+
+void warn_of_missed_transit(float start, float middle, float end) {
+  const std::size_t trips = trips_missed_by_skims(start, middle, end);
+  if (trips == 0) return;
+  const auto clock = [](float time) { return convert_seconds_to_hhmmss(clock_time(the_scenario(), time)); };
+  Log::warnStream() << "Nobody will go by transit from " << clock(start) << " to " << clock(end)
+                    << " on a day that reads the skims of this one, although " << trips
+                    << " trips start in that time: the skims are taken in its middle, at " << clock(middle)
+                    << ", when nothing runs. Let a skim period of a new city's first day "
+                    << "(\"skim_interval_endpoint_minutes\") end where the service begins or ends.";
 }
 
 void write_error_file(const std::string& errors) {
@@ -158,6 +170,9 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
       router->_drives = skimmer_._skim_tables[_update_index].get();
       router->_departure_time = std::max(router->_departure_time, earliest_departure);
     }
+  const float start = skimmer_.period_start(_update_index);
+  const float end = std::min(skimmer_.period_end(_update_index), End_Time_t().value());
+  if (skimmer_._write_skims) warn_of_missed_transit(start, (start + end) / 2, end);
 }
 
 void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
