@@ -54,15 +54,21 @@ bool has_facilities(const Link& link) {
 }
 
 // Nobody drives into a garage that charges without having chosen it before.
-std::optional<Find> search_along(const Link& link, const Stay& stay) {
-  for (Activity_Location* location : link.activity_locations) {
-    for (Parking* facility : location->_free_parking_facilities)
-      if (stay.reserve_at(*facility)) return Find{facility, location};
-    for (Parking* facility : location->_paid_parking_facilities)
-      if (facility->_parking_type != PARKING_TYPE::GARAGE && stay.reserve_at(*facility))
-        return Find{facility, location};
-  }
+std::optional<Find> search_for(Activity_Location& location, const Stay& stay) {
+  for (Parking* facility : location._free_parking_facilities)
+    if (stay.reserve_at(*facility)) return Find{facility, &location};
+  for (Parking* facility : location._paid_parking_facilities)
+    if (facility->_parking_type != PARKING_TYPE::GARAGE && stay.reserve_at(*facility)) return Find{facility, &location};
   return std::nullopt;
+}
+
+// Where the driver is going comes first: what others list on the way may lie behind the car by the time it is found.
+std::optional<Find> search_along(const Link& link, Activity_Location* destination, const Stay& stay) {
+  std::optional<Find> find;
+  if (destination) find = search_for(*destination, stay);
+  for (Activity_Location* location : link.activity_locations)
+    if (!find && location != destination) find = search_for(*location, stay);
+  return find;
 }
 
 std::optional<Find> search_around(const Link& link, const Stay& stay) {
@@ -127,7 +133,7 @@ void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {
   const Stay stay = {vehicle.vehicle_id, activity ? activity->duration / 3600 : hours_without_activity};
   const Link& link = *plan._current_link();
   vehicle._parking_choice_id = -1;
-  std::optional<Find> find = search_along(link, stay);
+  std::optional<Find> find = search_along(link, plan.destination_location, stay);
   if (!find && plan.is_on_last_unit()) {
     find = search_around(link, stay);
     if (!find) record_failed_search(vehicle, driver);

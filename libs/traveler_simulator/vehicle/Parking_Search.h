@@ -12,7 +12,8 @@ bool needs_space(const Movement_Plan& plan, const Traveller& driver);
 // route, if no space is kept for it and there are facilities to try.
 bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver);
 
-// Tries the facilities that serve the locations on the car's link, and on the very last also the kerbs and lots around.
+// Tries the facilities that serve the destination, then those of the locations on the car's link, and on the very last
+// link also the kerbs around.
 // With a space the plan leads to that facility, which the driver then knows; the car has yet to be routed there. A
 // search that ends without one is recorded. One search at a time.
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver);
