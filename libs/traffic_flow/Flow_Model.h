@@ -30,6 +30,8 @@ class Flow_Model {
   // A vehicle that was accepted after it had looked for parking drives on from this step; from its origin, or from the
   // start of the link.
   virtual void drive_on(const Queued_Vehicle& /*car*/, bool /*from_origin*/, int /*step*/) {}
+  // One in the queue of a turn has changed to another turn.
+  virtual void _change_turn(const Queued_Vehicle& /*car*/) {}
   // Forgets one that leaves its turn's queue without having crossed the node.
   virtual void _remove_delayed_vehicle(const Queued_Vehicle& /*car*/) {}
 

@@ -89,6 +89,8 @@ struct Link_Traffic {
   void count_entry(const Queued_Vehicle& car);
   void count_in_turn() { ++counts_.vehicles_in_turns; }
   void count_exit(const Queued_Vehicle& car);
+  // One that has left the queue of its turn, because its route has changed, joins that of its new one.
+  void change_turn(Car car);
   // A vehicle has driven the length of the link, up to the pockets.
   void count_delay(const Queued_Vehicle& car, Interval interval);
   // Whether it has stood here for "maximum_link_delay_ratio" free-flow times.

@@ -70,7 +70,8 @@ struct Turn_Traffic {
   void _transfer_vehicles(Interval interval);
   // Moves one that waits here over the node. Its record on the next link; null if its trip has ended.
   const Queued_Vehicle* _push_vehicle_to_outbound_link(const Queued_Vehicle& car, Interval interval);
-  // Sends vehicles that have waited too long to the ends of their trips, at most half of the queue at a time.
+  // Where the road ahead has closed, those who wait look round, once each, and join another turn if they find a way.
+  // Then sends vehicles that have waited too long to the ends of their trips, at most half of the queue at a time.
   void _push_delayed_vehicles_from_network(Interval interval);
 
   // The delay so far of the vehicle at its head; 0 without one.
@@ -132,6 +133,7 @@ struct Turn_Traffic {
  private:
   float capacity_of_link() const;
   void report_delays(const Queued_Vehicle& car, Interval interval) const;
+  void turn_away_from_closed_road();
   const Queued_Vehicle* move_on(std::unique_ptr<Queued_Vehicle> car, Interval interval);
   float faded_penalty(Interval interval) const;
   float measured_delay(Interval interval) const;

@@ -28,7 +28,8 @@ struct Queued_Vehicle {
   // The earliest start of an interval at which it is at the end. It counts from the start of the interval in which the
   // vehicle came: on a link of 11 s, in intervals of 6 s, that is 6 s after `enter_time`.
   float exit_time = 0;
-  bool turns_off = false;  // its turn isn't the one straight on
+  bool turns_off = false;         // its turn isn't the one straight on
+  bool has_looked_round = false;  // for another way than a road that has closed
 
   float spacing_shift = 0;  // metres that it takes in a jam beyond a car's
   bool automated = false;

@@ -161,6 +161,18 @@ TEST_P(Both_Models, ARoadWithoutLanesTakesInNobodyAndIsNotMeasuredFromThenOn) {
   EXPECT_THAT(city.cars.all, Each(Property(&Car::has_arrived, true)));
 }
 
+TEST_P(Both_Models, WhoIsAboutToEnterARoadThatClosesTakesAnother) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    add_override(plan, "lanes_ab", 0, 12);  // before the first car gets there
+    plan.scenario["enroute_switching_enabled"] = "true";
+  });
+  city.send(street, 60, 1200);
+  city.run();
+  EXPECT_EQ(city.traffic(road).counts().upstream_arrived_vehicles, 0);
+  EXPECT_THAT(city.cars.all, Each(Property(&Car::has_arrived, true)));
+  for (const Car& car : city.cars.all) EXPECT_LT(car.plan.arrival_time - car.plan.departed_time, 400);
+}
+
 TEST_P(Both_Models, WhoIsOnARoadFollowsWhenItBecomesFaster) {
   constexpr int shut_until = 240, stands_from = 120, moves_from = 360;
   Traffic_City city(GetParam(), [&](City& plan) {

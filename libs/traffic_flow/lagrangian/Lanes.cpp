@@ -300,6 +300,22 @@ void Lanes::cross(const Driver& head, Interval interval) const {
   tell_vehicle(next.lanes->entering_.emplace_back(*car, position, head.speed, head.step), *next.link);
 }
 
+void Lanes::_change_turn(const Queued_Vehicle& car) {
+  const auto is_it = [&](const Driver& driver) { return driver.car == &car; };
+  if (const auto driver = std::ranges::find_if(main_lane_, is_it); driver != main_lane_.end()) driver->turn = car.turn;
+  for (Section& section : sections_) {
+    const auto place = std::ranges::find_if(section.file, is_it);
+    if (place == section.file.end()) continue;
+    Driver driver = *place;
+    section.file.erase(place);
+    driver.turn = car.turn;
+    File& file = sections_[side_of(driver)].file;
+    if (!file.empty()) driver.position = std::min(driver.position, file.back().position);
+    file.push_back(driver);
+    return;
+  }
+}
+
 void Lanes::_remove_delayed_vehicle(const Queued_Vehicle& car) {
   for (File* file : {&main_lane_, &sections_[left].file, &sections_[right].file, &sections_[thru].file})
     std::erase_if(*file, [&](const Driver& driver) { return driver.car == &car; });

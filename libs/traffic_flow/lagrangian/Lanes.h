@@ -60,6 +60,7 @@ class Lanes final : public Flow_Model {
 
   void load_vehicles(Interval interval, int step) override;
   void drive_on(const Queued_Vehicle& car, bool from_origin, int step) override;
+  void _change_turn(const Queued_Vehicle& car) override;
   void _remove_delayed_vehicle(const Queued_Vehicle& car) override;
   void refresh() override;
   void end_interval(Interval interval) override;

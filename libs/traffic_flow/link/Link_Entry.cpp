@@ -69,6 +69,11 @@ bool ends_on_entry(const Movement_Plan& plan) {
   return plan.origin_link != plan.destination_link && !the_scenario().traffic_midblock_start_end;
 }
 
+void set_turn(Queued_Vehicle& car, const Turn_Movement* turn) {
+  car.turn = turn ? turn->traffic : nullptr;
+  car.turns_off = turn && turn->movement_type != Turn_Movement_Components::Types::THROUGH_TURN;
+}
+
 void log_removal(const Vehicle& vehicle, const Link& link) {
   const Movement_Plan& plan = *vehicle.movement_plan();
   Log::infoStream() << "vehicle entering with status of congestion removed at link " << link.uuid
@@ -133,8 +138,8 @@ const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const 
     return nullptr;
   }
 
-  car->turn = turn ? turn->traffic : nullptr;
-  car->turns_off = turn && turn->movement_type != Turn_Movement_Components::Types::THROUGH_TURN;
+  set_turn(*car, turn);
+  car->has_looked_round = false;
   car->enter_time = plan.get_nth_unit(0)->enter_time;
   car->exit_time = interval.start + link->link_fftt;
   if (car->medium_truck) ++counts_.medium_trucks_entered;
@@ -172,6 +177,18 @@ void Link_Traffic::count_exit(const Queued_Vehicle& car) {
   ++counts_.downstream_departed_vehicles;
   --counts_.vehicles_in_turns;
   if (car.automated) add_shared(cacc_vehicles_in_link_, -1);
+}
+
+void Link_Traffic::change_turn(Car car) {
+  --counts_.vehicles_in_turns;
+  set_turn(*car, car->vehicle->movement_plan()->_next_turn());
+  if (car->turn) {
+    model->_change_turn(*car);
+    car->turn->_accept_vehicle(std::move(car));
+  } else {
+    model->_remove_delayed_vehicle(*car);
+    _vehicle_arrived(std::move(car));
+  }
 }
 
 void Link_Traffic::count_arrival(const Queued_Vehicle& car) {

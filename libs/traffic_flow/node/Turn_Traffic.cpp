@@ -212,7 +212,19 @@ void Turn_Traffic::report_delays(const Queued_Vehicle& car, Interval interval) c
   }
 }
 
+void Turn_Traffic::turn_away_from_closed_road() {
+  for (int count = waiting_vehicles.size(); count > 0; --count) {
+    std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
+    const bool may_look = !std::exchange(car->has_looked_round, true);
+    if (may_look && car->vehicle->find_way_round(*exit->outbound_link->link))
+      inbound->change_turn(std::move(car));
+    else
+      waiting_vehicles.push_back(std::move(car));
+  }
+}
+
 void Turn_Traffic::_push_delayed_vehicles_from_network(Interval interval) {
+  if (exit->outbound_link->is_closed() && !inbound->is_closed()) turn_away_from_closed_road();
   for (int removed = 0; removed < waiting_vehicles.size(); ++removed) {
     if (!inbound->has_waited_too_long(*waiting_vehicles.front(), interval)) return;
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();

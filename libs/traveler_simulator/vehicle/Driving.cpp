@@ -90,6 +90,12 @@ void Vehicle::consider_switching() {
     _check_enroute_switching(*this, last_switch_time_);
 }
 
+bool Vehicle::find_way_round(Link& closed) {
+  Link* const avoided[] = {&closed};
+  return the_scenario().enroute_switching_enabled && !is_multimodal(plan_->mode()) &&
+         _enroute_switching(*this, Scenario_Components::Types::Cause_For_Enroute_Switching::GRIDLOCK, avoided);
+}
+
 void Vehicle::end_drive() {
   if (driver_ && is_drive_to_transit(plan_->mode())) {
     leave_network();

@@ -74,6 +74,8 @@ class Vehicle_Implementation<MasterType_IntegratedModel> {
   // Leaves the current link for the next; fatal if there is none. The rest of the route may change on entering it,
   // unless the vehicle `looks_for_parking`.
   Link* _move_to_next_link();
+  // Looks for another way from the current link than by the next one, which has closed. The route changes if there is.
+  bool find_way_round(Link& closed);
   // Takes a vehicle that is stuck to the last road of its drive, and marks the trip as removed by congestion.
   Link* _jump_to_last_road_link();
 
