@@ -203,6 +203,24 @@ TEST(Hailed_Rides, LeadToTransit) {
   }
 }
 
+TEST(Hailed_Rides, ToTransitCostTheSameOverTollRoads) {
+  const auto cost_where_roads_take = [](int dollars) {
+    City city = city_of_riders();
+    for (const io::Link& road : city.rows<io::Link>())
+      for (const unsigned dir : {0, 1}) {
+        io::Toll_Pricing toll = {static_cast<unsigned>(road.link), dir, 0, 86400};
+        toll.price = dollars;
+        city.rows<io::Toll_Pricing>().push_back(toll);
+      }
+    Morning morning(city);
+    add_cabs(morning, 2);
+    morning.add_household({0, 0}, {{{"TNC_AND_RIDE", {23, 20}, at(7, 30), 200}}});
+    morning.run();
+    return morning.number("SELECT monetary_cost FROM Trip WHERE mode = 15");
+  };
+  EXPECT_NEAR(cost_where_roads_take(7), cost_where_roads_take(0), 0.01);
+}
+
 // Who likes them best of all still gets home where trains run one way only.
 TEST(Hailed_Rides, ToTransitAreNotChosenForAWayHomeThatTheyDoNotLead) {
   City city = city_of_riders();

@@ -27,12 +27,14 @@ void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status sta
   leg.cost += weight * on_board + leg.standing_pen;
 }
 
+// The tolls of a hailed car are its operator's.
 void close_road(Movement_Plan& plan, Trajectory_Unit& unit) {
   const Routing_Parameters& weights = Routable_Network::parameters();
   Leg& leg = unit.multimodal->exp;
-  const float toll = unit.link->toll_auto;
+  const bool is_hailed = is_tnc_and_transit(plan.mode());
+  const float toll = is_hailed ? 0 : unit.link->toll_auto;
   leg.car_time = leg.time;
-  leg.cost += leg.time * weights._carWeight + toll / weights.VOT_sov * 3600;
+  leg.cost += leg.time * (is_hailed ? weights._tncWeight : weights._carWeight) + toll / weights.VOT_sov * 3600;
   charge(plan, unit, toll);
   if (is_drive_to_from_transit(plan.mode())) leg.status = Status::DRIVING;
 }
