@@ -170,6 +170,17 @@ TEST(SkimUpdate, GivesANewCityTimesForTheWholeDayAtIterationZero) {
             "16|16");
 }
 
+// By these averages people choose how to travel before they know where to: without them everybody stays at home.
+TEST(SkimUpdate, AveragesTheTripsWithinATownOfOneZone) {
+  City city = measuring(City({.size = 3}), "[0]");
+  city.sql = {"UPDATE Zone SET pop_persons = 100"};
+  Day day(city);
+  day.run();
+  const Zone& zone = *day.network()._zones_by_index.at(0);
+  EXPECT_THAT(zone._avg_ttime_auto_night, AllOf(Gt(0), Lt(600)));
+  EXPECT_THAT(zone._avg_distance_inbound, AllOf(Gt(0), Lt(1000)));
+}
+
 TEST(SkimUpdate, SaysThatAFirstDayChoosesByTheTollsOfItsStart) {
   for (const auto& [start, warnings] : {std::pair{"0", 0u}, {"25200", 1u}}) {
     City city = measuring(City(), "[0, 60, 120]");

@@ -77,7 +77,8 @@ struct Period_Averages {
 };
 
 // Averages over the trips to or from all other zones, in which near and large zones count most, and the jobs within
-// reach. Times are seconds, distances metres. A zone that no car can leave has NaN as its averages by car.
+// reach. Where there is only one zone, these are the trips within it. Times are seconds, distances metres. A zone that
+// no car can leave has NaN as its averages by car.
 // In a running world they change only at iteration 0, at the end of a skim update.
 struct Zone_Skim_Summary {
   static constexpr float no_time = std::numeric_limits<float>::infinity();

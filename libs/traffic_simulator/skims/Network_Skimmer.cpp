@@ -49,7 +49,7 @@ void Network_Skimmer::read_tables() {
   }
 }
 
-// The last period lasts until midnight, so that every time of day has a table.
+// The last period lasts for the rest of the day, so that every time has a table.
 void Network_Skimmer::create_tables() {
   for (std::size_t i = 0; i < _update_intervals.size(); ++i) {
     const float end =

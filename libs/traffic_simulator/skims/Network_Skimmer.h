@@ -17,8 +17,8 @@ class Skim_Update_Cycle;
 
 namespace Network_Skimming_Components::Implementations {
 
-// Travel times and costs between zones, by time of day. Any thread may look them up. Times are seconds after the start
-// of the day, and wrap at midnight. A null location or zone is fatal.
+// Travel times and costs between zones, by time of day. Any thread may look them up. Times are seconds from the start
+// of the run, and wrap after a day. A null location or zone is fatal.
 template <>
 class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
     : public Component<Network_Skimmer, Execution_Object> {

@@ -1,4 +1,4 @@
-// The periods into which skims divide the day, each given by its end in minutes after midnight.
+// The periods into which skims divide the day, each given by its end in minutes from the start of the run.
 #pragma once
 
 #include <cmath>
@@ -16,7 +16,7 @@ inline constexpr const char* _intervals_attribute = "update_intervals";
 // The minute at which a period ends in the schedule and in the names of its matrices.
 inline int whole_minutes(float period_end) { return static_cast<int>(std::lround(period_end)); }
 
-// The periods that the scenario lists, or those of its interval length; the last lasts at least until midnight.
+// The periods that the scenario lists, or those of its interval length; the last ends after a day or later.
 // Empty when the scenario takes them from a skim file.
 std::vector<float> period_ends_of(const Scenario& scenario);
 

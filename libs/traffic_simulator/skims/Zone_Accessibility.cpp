@@ -283,7 +283,8 @@ void _Update_Zone_Accessibilities(const Network_Skimmer& skimmer, std::span<Zone
                                   Active_Range cycling) {
   const Scenario& scenario = the_scenario();
   const auto zone_count = static_cast<float>(zones.size());
-  const auto share = static_cast<float>(1.0 / (zone_count - 1));
+  const bool has_others = zones.size() > 1;  // where there is one zone, all trips stay in it
+  const auto share = static_cast<float>(has_others ? 1.0 / (zone_count - 1) : 1.0);
   const float least_count = std::max(least_trip_count, std::trunc(zone_count * scenario.threshold_share_accessibility));
   const Probes probes(skimmer);
 
@@ -293,7 +294,7 @@ void _Update_Zone_Accessibilities(const Network_Skimmer& skimmer, std::span<Zone
     Active_Sums on_foot(walking), by_bicycle(cycling);
     for (const auto& sector : sectors) origin->*sector.by_car = origin->*sector.by_transit = 0;
     for (const Zone* destination : zones) {
-      if (destination == origin) continue;
+      if (destination == origin && has_others) continue;
       const Trip trip = probes.trip(origin->_internal_id, destination->_internal_id);
       add_jobs(*origin, *destination, trip, share);
       on_foot.add(trip, weight_of(*destination));
