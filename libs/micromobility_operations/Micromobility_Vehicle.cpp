@@ -23,7 +23,7 @@ double clock_now() { return clock_time(the_scenario(), now()); }
 void ride_as_routed(Movement_Plan& ride) {
   for (Trajectory_Unit& unit : ride.trajectory_container) unit.enter_time = unit.multimodal->est.start_time;
   ride.current_trajectory_index = std::ssize(ride.trajectory_container) - 1;
-  ride.arrival_time = ride.departed_time + ride.time_to_the_door();
+  ride.arrival_time = ride.departed_time + ride.routed_time_to_arrival();
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ std::optional<float> Micromobility_Vehicle::_schedule_trip(std::shared_ptr<io::P
   ride_as_routed(*ride);
   _create_trip_record(*ride, Types::MM_Status::ridden, std::move(rider));
   _location = ride->destination_location;
-  return ride->time_to_the_door();
+  return ride->routed_time_to_arrival();
 }
 
 void Micromobility_Vehicle::put_back() {

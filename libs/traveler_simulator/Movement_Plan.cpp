@@ -128,8 +128,9 @@ float Movement_Plan::join_units() {
   return length;
 }
 
-float Movement_Plan::time_to_the_door() const {
-  return routed_travel_time + (trajectory_container.size() > 1 ? trajectory_container.back().est_time : 0);
+float Movement_Plan::routed_time_to_arrival() const {
+  const bool has_last_link_to_go = is_active(mode_) && trajectory_container.size() > 1;
+  return routed_travel_time + (has_last_link_to_go ? trajectory_container.back().est_time : 0);
 }
 
 float Movement_Plan::length_entered() const {

@@ -67,9 +67,9 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Co
   void _copy_trajectory(int position, int count, std::span<const Trajectory_Unit> source);
   // Sets `length` and the units' turns from their links, and returns the former. For whoever adds units by hand.
   float join_units();
-  // The seconds of a routed way on foot or by bicycle from door to door. `routed_travel_time` ends where the last link
-  // begins, which may be the one on which one lives.
-  float time_to_the_door() const;
+  // The seconds until a routed trip has arrived. `routed_travel_time` ends where the last link begins, and so do drives
+  // and trips by transit; a way on foot or by bicycle goes on to the door.
+  float routed_time_to_arrival() const;
   // The metres of all links up to the current one: the `length` of a trip that goes no further.
   float length_entered() const;
 

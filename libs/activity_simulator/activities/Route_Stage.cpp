@@ -20,7 +20,7 @@ void Activity_Plan::_Route_Planning_Event_Handler() {
   // Only the time is kept: the route is found again when the person leaves. Without a route the skimmed time stays.
   const auto trip = make_movement_plan();
   Person_Planner::_Schedule_New_Routing(Future_Time(Seconds(1)).value(), *trip);
-  if (trip->valid_trajectory) _expected_travel_time = trip->routed_travel_time;
+  if (trip->valid_trajectory) _expected_travel_time = trip->routed_time_to_arrival();
 }
 
 // The place of the previous activity, unless there is time to go home in between.

@@ -46,7 +46,7 @@ float move_along_one_link(Movement_Plan& plan) {
 
 float move_as_skimmed(const Journey& journey) {
   Movement_Plan& plan = journey.plan();
-  if (plan.valid_trajectory) return is_active(plan.mode()) ? plan.time_to_the_door() : plan.routed_travel_time;
+  if (plan.valid_trajectory) return plan.routed_time_to_arrival();
   const Activity_Location* const from = &journey.origin();
   const Activity_Location* const to = journey.activity().destination();
   const float arrival = journey.activity().start_time();

@@ -40,7 +40,7 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
 void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side) {
   const bool is_access = side == Walking_Leg::access;
   const bool follows_a_road = !is_access && !plan.trajectory_container.empty();
-  const float start = is_access        ? -walk.time_to_the_door()
+  const float start = is_access        ? -walk.routed_time_to_arrival()
                       : follows_a_road ? plan.trajectory_container.back().estimated_link_accepting_time
                                        : 0;
   for (Trajectory_Unit& unit : walk.trajectory_container) {
@@ -56,7 +56,7 @@ void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side)
 
 float add_leg(Movement_Plan& plan, Movement_Plan& walk, Point from, Point to, Walking_Leg leg) {
   const bool is_routed = route(walk, leg);
-  const float seconds = is_routed ? walk.time_to_the_door() : straight_time(from, to, leg);
+  const float seconds = is_routed ? walk.routed_time_to_arrival() : straight_time(from, to, leg);
   if (is_routed)
     add_links(plan, walk, leg.side);
   else if (leg.side == Walking_Leg::egress)
