@@ -86,15 +86,15 @@ TEST(Multimodal_Estimate, ChangesNoRouteWhereANegativeLimitForbidsCycling) {
   EXPECT_GT(expect_answers_of_exhaustive_search(grid), 100);
 }
 
-// The straight line, which stands in without "multimodal_dijkstra", is too weak for that.
+// Without "multimodal_dijkstra" too, although the straight line, which then leads, is too weak for that.
 TEST(Multimodal_Estimate, KeepsALongTripWithinTheScanLimit) {
   const Grid grid = {.size = 48, .uneven = true};
-  for (const bool bounded : {true, false}) {
+  for (const char* has_tables : {"true", "false"}) {
     City city = city_with_transit(grid, morning_lines());
-    city.routing_model = {{"scanThreshold", "600"}, {"multimodal_dijkstra", bounded ? "true" : "false"}};
+    city.routing_model = {{"scanThreshold", "600"}, {"multimodal_dijkstra", has_tables}};
     const Loaded_City loaded(city);
     const Route route = ask(compute_multimodal_route, grid.location(1, 1), grid.location(46, 45), eight, QUENDAR_BUS);
-    EXPECT_EQ(!route.links.empty(), bounded);
+    EXPECT_FALSE(route.links.empty()) << has_tables;
   }
 }
 

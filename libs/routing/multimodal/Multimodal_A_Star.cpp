@@ -78,8 +78,10 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
 
   const Estimate::Kind kind = kind_of_estimate(graphs_, query);
   search_with(kind, data);
-  // The zone tables are no lower bound: they may lead a search past the only route.
-  if (kind == Estimate::Kind::tables && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
+  // The zone tables are no lower bound: they may lead a search past the only route. The straight line leads so badly
+  // that a long trip uses up its scans.
+  const bool may_miss_routes = kind == Estimate::Kind::tables || kind == Estimate::Kind::straight_line;
+  if (may_miss_routes && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
   return path_;
 }
 
