@@ -74,10 +74,9 @@ void person_gaps(Scenario& scenario) {
 }
 
 TEST(Travel_Time_Blend, FadesFromCurrentToHistoricalTimes) {
-  const H5_Data_Array history = {.record_count = 3,
-                                 .time_step = 900,
-                                 .end_time = 1800,
-                                 .values = {10, -10, H5_Data_Array::none, 30, 30, H5_Data_Array::none}};
+  constexpr float none = H5_Data_Array::none;
+  const H5_Data_Array history = {
+      .record_count = 3, .time_step = 900, .end_time = 1800, .values = {10, -10, none, 30, 30, none, none, none, none}};
   constexpr float link_gap = 2.0f / 3, agent_gap = 0.4f;
   const auto defaults = [](Scenario&) {};
   const auto own_factor = [](Scenario& s) { s.time_dependent_routing_weight_factor_cv = 2; };
@@ -88,6 +87,8 @@ TEST(Travel_Time_Blend, FadesFromCurrentToHistoricalTimes) {
            {"a departure beyond the assignment interval", defaults, 61, 61, 20},
            {"no positive history at the departure", defaults, 0, 1000, 10, false, 1},
            {"a turn without history", defaults, 0, 1000, 10, false, 2},
+           {"a departure before the first hour of the history, and a road within it", defaults, 86000, 86500, 20},
+           {"and the other way round", defaults, 1700, 1900, 10},
            {"aggregate routing looks ahead a minute at least",
             [](Scenario& s) { s.aggregate_routing = true, s.simulation_interval_length_in_second = 3; }, 45, 45, 10},
            {"scale 0", [](Scenario& s) { s.time_dependent_routing_weight_scale = 0; }, 0, 0, 20},

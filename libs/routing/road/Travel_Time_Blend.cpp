@@ -57,7 +57,9 @@ Travel_Time_Blend::Travel_Time_Blend(const H5_Data_Array& history, const Blend_P
 float Travel_Time_Blend::blended(std::uint32_t record, float current, float link_time, float historical,
                                  float arrival) const {
   const float historical_at_departure = penalties_at_departure_[record] + link_time;
-  if (!(historical > 0 && historical_at_departure > 0) || is_closed(current)) return current;
+  // A later departure may lie in an hour that the history lacks, and the way in one that it has.
+  const bool counts = historical_at_departure > 0 || (!departs_now_ && std::isnan(historical_at_departure));
+  if (!(historical > 0 && counts) || is_closed(current)) return current;
   if (history_only_) return historical;
 
   const float link_gap = std::min(
