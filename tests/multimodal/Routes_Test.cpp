@@ -288,6 +288,18 @@ TEST(Multimodal_Routes, DriveForThreeMinutesAndBoardATrainFirst) {
               ElementsAre(Mode::PARK_AND_RIDE, Mode::PARK_AND_RIDE, Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT));
 }
 
+TEST(Multimodal_Routes, DriveToATrainBesideTheLanesForAutomatedVehicles) {
+  const Grid grid = {.size = 40};
+  City city = city_with_transit(grid);
+  for (const io::Link& road : city.rows<io::Link>())
+    for (int direction = 0; direction < 2 && road.type == "LOCAL"; ++direction)
+      city.rows<io::Restricted_Lanes>().push_back({static_cast<int>(road.link), direction, "CAV", 1, 30, 2000});
+  const Loaded_City loaded(city);
+  const Movement_Plan plan = routed({Mode::PARK_AND_RIDE, {0, 0}, {36, 36}}, grid);
+  EXPECT_EQ(plan.mode(), Mode::PARK_AND_RAIL);
+  for (const Trajectory_Unit& unit : plan.trajectory_container) EXPECT_FALSE(unit.link->general_purpose_link);
+}
+
 TEST(Multimodal_Routes, DriveRoundARoadThatIsClosed) {
   const Grid grid = {.size = 40};
   const Roads loaded(city_with_transit(grid));
