@@ -57,8 +57,9 @@ QUENDAR_API void compute_route(int origin_link, int destination_link, int depart
                                bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
                                float* link_times);
 
-/* The same between two locations, over any of the links that serve them. Where a location has several, the route may
- * end on one that is a few seconds dearer than the best. */
+/* The same between two locations, over any of the links that serve them. Where the destination has several, each is
+ * weighed as if it were driven to its end, its toll included. So the route may end on another than the best: mostly a
+ * few seconds dearer, but more where the last link is long or has a toll. */
 QUENDAR_API void compute_location_route(int origin_location, int destination_location, int departure, int vehicle_type,
                                         bool return_link_times, float* cost, uint32_t* link_count, uint32_t* links,
                                         float* link_times);
