@@ -102,6 +102,9 @@ TEST_F(SkimLookup, TimesTripsBetweenPlacesOfEachKind) {
   EXPECT_EQ(network.Get_TTime_impl(here, here, SOV, 0), 0);
   EXPECT_EQ(network.Get_TTime_impl(zones[0], zones[1], SOV, 28800), 240);
   EXPECT_EQ(network.Get_TTime_impl(here, there, SOV, 28800, true), 420) << "the mean with leaving four minutes before";
+  EXPECT_EQ(network.Get_TTime_impl(here, there, BUS, 28800 + 2699, true), 2700) << "the last bus, still on its way";
+  EXPECT_GE(network.Get_TTime_impl(here, there, BUS, 28800 + 2700, true), unavailable) << "and gone";
+  EXPECT_GE(network.Get_TTime_impl(here, there, RAIL, 28800 + 60, true), unavailable);
   EXPECT_EQ(network.Get_TTime_impl(here, there, PARK_AND_RIDE, 0, false, true), 3000) << "the way back";
   EXPECT_FATAL(skimmer._Get_TTime(here, nullptr, SOV, 0), "Location is invalid");
 

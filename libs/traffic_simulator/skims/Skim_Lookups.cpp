@@ -23,12 +23,23 @@ constexpr double walked_share_of_distance = 0.9;
 
 bool is_usable(float seconds) { return std::abs(seconds) < seconds_per_day; }
 
-// The time of a trip that arrives at `time`: the mean of leaving then, and of leaving that long before.
+// The time of a trip that arrives at `time`, but leaves in the period before. `unavailable` or more without one.
+template <class Place>
+float seconds_across_periods(const Network_Skimmer& skimmer, const Place* origin, const Place* destination,
+                             Vehicle_Type_Keys mode, float time) {
+  const float into_period =
+      std::fmod(time, float{seconds_per_day}) - skimmer._GetSkimTableForTime(time, false)._start_time;
+  const float seconds = skimmer._Get_TTime(origin, destination, mode, time - into_period - 1);
+  return seconds > into_period ? seconds : unavailable;
+}
+
+// The time of a trip that arrives at `time`: the mean of leaving then, and of leaving that long before. Nothing may run
+// any more when one arrives, as with the last bus.
 template <class Place>
 float seconds_to_arrive(const Network_Skimmer& skimmer, const Place* origin, const Place* destination,
                         Vehicle_Type_Keys mode, float time) {
   const float first = skimmer._Get_TTime(origin, destination, mode, time);
-  if (!is_usable(first)) return first;
+  if (!is_usable(first)) return seconds_across_periods(skimmer, origin, destination, mode, time);
   const float second = skimmer._Get_TTime(origin, destination, mode, time - first);
   return is_usable(second) ? (first + second) * 0.5f : first;
 }
