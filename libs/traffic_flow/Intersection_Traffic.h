@@ -17,13 +17,21 @@ using Turns = std::span<Turn_Traffic* const>;
 
 enum class Node_Model { all_way_stop, two_way_stop, signalized, uncontrolled };
 
-// Movements that take turns. Each is listed once for each of its lanes, and `cursor` says whose turn it is.
+// Movements that take turns, and whose turn it is.
 struct Node_Group {
   Turn_Traffic& lead() const { return *movements[cursor]; }
-  void advance() { cursor = cursor + 1 < movements.size() ? cursor + 1 : 0; }
+  void advance() {
+    cursor = cursor + 1 < movements.size() ? cursor + 1 : 0;
+    lane = 0;
+  }
+  // The same where each lane of a movement has a turn.
+  void advance_lane() {
+    if (++lane >= lead().num_turn_lanes) advance();
+  }
 
   Turns movements;
   std::size_t cursor = 0;
+  int lane = 0;  // of the lead
 };
 
 // An intersection in a run. Its model is chosen once: a later change of control plan leaves it as it is.

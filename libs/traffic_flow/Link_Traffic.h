@@ -72,6 +72,8 @@ struct Link_Traffic {
   // What events and overrides do to the road; made on first use. After any change the capacity has to follow.
   Link_Conditions& conditions();
   void refresh_capacity();
+  // Gives the link and its turns the room of so many lanes, at least one.
+  void set_room(int lanes);
 
   // Puts a vehicle that was handed over at `time` into the origin queue.
   void line_up(Vehicle& vehicle, float time);
@@ -165,8 +167,8 @@ struct Link_Traffic {
   const int left_pocket_lanes;
   const int right_pocket_lanes;
   const float pocket_length_meters;
-  const bool shares_capacity;   // its turns compete for its lanes: a street that lacks a pocket
-  const float vehicle_storage;  // vehicles in a jam, at least 2
+  const bool shares_capacity;  // its turns compete for its lanes: a street that lacks a pocket
+  float vehicle_storage;       // vehicles in a jam, at least 2
 
   // The vehicles on the road are with the flow model of the run, which is one of these two.
   Mesoscopic_Queues queues;

@@ -45,6 +45,8 @@ struct Turn_Traffic {
   // link's capacity that the turn's own lanes have.
   void update_capacity();
   float capacity_of_own_lanes() const;
+  // A turn that goes straight on has all lanes of its link, and is told when their number changes for good.
+  void set_lanes(int lanes);
   // For the outputs: sets capacity and flows to those of a turn at which nobody waits.
   void clear_flows();
   // Begins and ends a step of a node model, in which vehicles pass as far as `allowed_vehicles` goes.
@@ -88,9 +90,9 @@ struct Turn_Traffic {
   Vehicle_Queue waiting_vehicles;
   Link_Traffic* const inbound;
   Outbound_Inbound_Movements* exit = nullptr;  // the link that it leads to
-  const int queue_capacity;                    // vehicles, at least 1
+  int queue_capacity;                          // vehicles, at least 1
   int position = 0;                            // among its node's `turn_movements`
-  const int num_turn_lanes;
+  int num_turn_lanes;
   const Turn_Movement_Components::Types::Turn_Movement_Type_Keys movement_type;
   const bool allowed;
   std::uint8_t rank = 0;  // at a two-way stop; the lower go first
@@ -142,7 +144,7 @@ struct Turn_Traffic {
   float _compute_signal_penalty() const;
   float _compute_sign_penalty() const;
 
-  const int conflict_window_size_;  // steps
+  int conflict_window_size_;  // steps
   int holds_others_until_ = -1;
   int waits_since_ = -1;  // at a stop sign
   Credit capacity_credit_;

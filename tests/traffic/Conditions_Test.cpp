@@ -114,6 +114,47 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
   }
 }
 
+TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
+  struct Case {
+    const char* why;
+    std::vector<int> route;  // the second link's lanes change
+    int side;                // leads into the third, too
+    const char* merging_mode = "DRIVING_RULE";
+  };
+  // With as many lanes at first and then, whatever the Link table says, the same cars arrive at the same times.
+  const auto arrivals = [&](const Case& row, int in_table, int first, int then) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      for (const int code : row.route) {
+        io::Link& link = plan.street(code / 2);
+        link.lanes_ab = link.lanes_ba = code == row.route[1] ? in_table : 3;
+        link.cap_ab = link.cap_ba = 0;  // a lane's least, however many there are
+      }
+      const int changed = row.route[1];
+      const char* const field = changed % 2 == 0 ? "lanes_ab" : "lanes_ba";
+      plan.rows<io::Link_Overrides>() = {{1, changed / 2, field, first, 0}, {2, changed / 2, field, then, 500}};
+      const int exit = row.route[2];
+      plan.rows<io::Traffic_Incident>().push_back({exit / 2U, exit % 2U, 1000, 1500, 0.1});
+      plan.scenario["merging_mode"] = '"' + std::string(row.merging_mode) + '"';
+    });
+    city.send(row.route, 1600, 3600);
+    city.send({row.side, row.route[2]}, 400, 900);
+    city.run();
+    std::vector<float> times;
+    for (const Car& car : city.cars.all) times.push_back(car.has_arrived() ? car.plan.arrival_time : 0);
+    return times;
+  };
+  const std::vector<int> open = {street[0], street[1], street[2]};
+  for (const Case& row : std::initializer_list<Case>{
+           {"no control", open, grid.southward(2, 1)},
+           {"a merge by lanes", open, grid.southward(2, 1), "PROPORTION_TO_LANE"},
+           {"a merge in turns", open, grid.southward(2, 1), "PRIORITY_BASED"},
+           {"a signal", {grid.eastward(0, 2), grid.eastward(1, 2), grid.eastward(2, 2)}, grid.southward(2, 3)},
+           {"an all-way stop", {grid.westward(3, 1), grid.westward(2, 1), grid.westward(1, 1)}, grid.southward(1, 2)},
+       })
+    for (const auto& [first, then] : {std::pair(1, 3), {3, 1}})
+      EXPECT_EQ(arrivals(row, 1, first, then), arrivals(row, 3, first, then)) << row.why << ", first " << first;
+}
+
 TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   Traffic_City city(GetParam(), [](City& plan) {
     add_override(plan, "lanes_ab", 0, 30);

@@ -33,7 +33,7 @@ TEST(Start, ChoosesTheNodeModel) {
     const char* traffic_model;
     int x, y;
     Node_Model model;
-    std::vector<std::size_t> lanes_by_group;
+    std::vector<int> lanes_by_group;
   };
   for (const Case& row : std::initializer_list<Case>{
            {"without control each movement goes by itself", "MESOSCOPIC", 3, 3, Node_Model::uncontrolled, {}},
@@ -46,8 +46,11 @@ TEST(Start, ChoosesTheNodeModel) {
       plan.rows<io::Sign>().push_back({.link = grid.north_street(3, 1), .dir = 0, .sign = "STOP"});
     });
     const Intersection_Traffic& node = *city.network().get_intersection_by_uuid(grid.node(row.x, row.y))->traffic;
-    std::vector<std::size_t> groups;
-    for (const auto& group : node.node_groups) groups.push_back(group.movements.size());
+    std::vector<int> groups;
+    for (const auto& group : node.node_groups) {
+      groups.push_back(0);
+      for (const Turn_Traffic* turn : group.movements) groups.back() += turn->num_turn_lanes;
+    }
     EXPECT_EQ(node.node_model_type, row.model) << row.why;
     EXPECT_EQ(groups, row.lanes_by_group) << row.why;
   }

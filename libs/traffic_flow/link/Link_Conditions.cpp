@@ -80,6 +80,7 @@ bool Link_Conditions::Set_Link_Override() {
     speed_ = free_flow_speed_at_limit(link);
   } else {
     lanes_ = change.data_value;
+    if (lanes_ > 0) traffic_.set_room(lanes_);  // those who stand on a road that closes keep theirs
     for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_again();
   }
   _reset_features();

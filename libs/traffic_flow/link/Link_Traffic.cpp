@@ -36,9 +36,9 @@ int wave_intervals(float mph, const Link& link) {
   return whole_intervals(link.whole_seconds_at(to_meters_per_second(mph)), link);
 }
 
-float jam_storage(const Link& link) {
+float jam_storage(const Link& link, int num_lanes) {
   const float pocket_share = link.pocket_length / meters_to_feet(link.length);
-  const float lanes = pocket_share * static_cast<float>(link.pocket_lanes) + static_cast<float>(link.num_lanes);
+  const float lanes = pocket_share * static_cast<float>(link.pocket_lanes) + static_cast<float>(num_lanes);
   const float vehicles = lanes * meters_to_miles(link.length) * link.jam_density;
   return std::max(static_cast<float>(vehicles * the_scenario().traffic_scale_factor), 2.0f);
 }
@@ -110,7 +110,7 @@ Link_Traffic::Link_Traffic(Link& road, Intersection_Traffic& end, Traffic_Distri
       pocket_length_meters(pocket_length(road)),
       shares_capacity(Link_Components::Types::is_street(road.link_type) &&
                       (left_pocket_lanes == 0 || right_pocket_lanes == 0)),
-      vehicle_storage(jam_storage(road)),
+      vehicle_storage(jam_storage(road, road.num_lanes)),
       queues(*this),
       lanes(road.traffic_flow_model == Link_Components::Types::Traffic_Flow_Model::LAGRANGIAN
                 ? std::make_unique<Lanes>(*this)
@@ -156,6 +156,12 @@ void Link_Traffic::refresh_capacity() {
   if (scenario.simulate_cacc)
     wave_lag_ =
         std::min(wave_intervals(adjusted_wave_speed(*link, adjustment), *link), std::max(link_bwtt_intervals_ - 1, 1));
+}
+
+void Link_Traffic::set_room(int lanes) {
+  vehicle_storage = jam_storage(*link, lanes);
+  for (Turn_Traffic& turn : turns)
+    if (turn.movement_type == THROUGH_TURN) turn.set_lanes(lanes);
 }
 
 float Link_Traffic::_get_capacity(float spacing_shift) const {

@@ -85,8 +85,7 @@ void Intersection_Traffic::form_node_groups(Network& network) {
   std::vector<std::vector<Turn_Traffic*>> groups(ranked ? 4 : 1);
   for (Turn_Traffic* turn : turn_movements) {
     if (ranked) turn->rank = rank_at_two_way_stop(*turn->movement, network._junction_rules);
-    auto& group = groups[turn->rank];
-    group.insert(group.end(), turn->num_turn_lanes, turn);
+    if (turn->num_turn_lanes > 0) groups[turn->rank].push_back(turn);
   }
   node_groups = network.make_array<Node_Group>(groups.size());
   for (std::size_t i = 0; i < groups.size(); ++i) node_groups[i].movements = kept_by(network, groups[i]);

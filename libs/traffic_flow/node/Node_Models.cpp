@@ -55,7 +55,7 @@ void serve(Node_Group& group, bool all_way, int step) {
   if (std::ranges::none_of(turns, [](const Turn_Traffic* turn) { return turn->allowed_vehicles > 0; })) return;
   for (Turn_Traffic* turn : turns) turn->served_this_step = turn->is_held(step);
   let_the_overdue_go(turns, step);
-  for (; !std::ranges::all_of(turns, &Turn_Traffic::served_this_step); group.advance()) {
+  for (; !std::ranges::all_of(turns, &Turn_Traffic::served_this_step); group.advance_lane()) {
     Turn_Traffic& turn = group.lead();
     if (turn.served_this_step) continue;
     if (turn.can_pass()) {

@@ -125,7 +125,8 @@ void Outbound_Inbound_Movements::_supply_allocation_priority_sequence(Turns busy
     if (turn->num_turn_lanes > 0) waiting += turn->allowed_vehicles;
   }
   const int lanes = total_lanes(inbound_turn_movements);
-  for (; node_supply_used < waiting && has_room(); sequence_cursor_ = (sequence_cursor_ + 1) % lanes) {
+  for (; node_supply_used < waiting && has_room(); ++sequence_cursor_) {
+    sequence_cursor_ %= lanes;  // there may have been more before
     Turn_Traffic& turn = owner_of_lane(inbound_turn_movements, sequence_cursor_);
     if (turn.allowed_vehicles > 0) pass(turn, 1);
   }

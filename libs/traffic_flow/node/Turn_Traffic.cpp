@@ -89,6 +89,13 @@ void Turn_Traffic::update_capacity() {
   capacity = keeps_to_own_lanes ? capacity_of_own_lanes() : capacity_of_link();
 }
 
+void Turn_Traffic::set_lanes(int lanes) {
+  exit->outbound_link->link->num_inbound_turn_lanes += lanes - num_turn_lanes;
+  movement->num_turn_lanes = num_turn_lanes = lanes;
+  queue_capacity = queue_capacity_of(*movement);
+  conflict_window_size_ = conflict_window_size(*movement, inbound->node->node_model_type);
+}
+
 void Turn_Traffic::clear_flows() {
   update_capacity();
   demand = supply = flow = 0;
