@@ -47,7 +47,7 @@ void Movement_Plan::_arrive_to_mm_destination(bool record_path, float time) {
 
 float Movement_Plan::_calculate_gap() const {
   if (routed_travel_time <= 0) return gap_of_failed_trip;
-  const float gap = std::max(0.0f, (arrival_time - departed_time) - routed_travel_time) / routed_travel_time;
+  const float gap = std::max(0.0f, (arrival_time - departed_time) - routed_time_to_arrival()) / routed_travel_time;
   return vehicle && vehicle->artificial_trip != Artificial_Trip::no ? std::max(gap, gap_of_failed_trip) : gap;
 }
 

@@ -61,6 +61,7 @@ TEST(Modes, AWalkToTheNextCornerGoesAllTheWayToTheDoor) {
   morning.run();
   EXPECT_THAT(morning.trips_of(1), StartsWith("WALK*1 "));
   EXPECT_GT(morning.number(R"(SELECT "end" - start FROM Trip ORDER BY start)"), 140) << "for 200 m";
+  EXPECT_LT(morning.number("SELECT experienced_gap FROM Trip ORDER BY start"), 0.01);
 }
 
 TEST(Modes, AFerryIsRiddenLikeABus) {
