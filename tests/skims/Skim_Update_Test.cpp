@@ -7,6 +7,7 @@
 #include <cmath>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "city/Transit.h"
 #include "core/Clock.h"
@@ -254,6 +255,21 @@ TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
     EXPECT_EQ(day.written("TNC_AND_RIDE_120_transfers", at_the_first_stop)[beyond_the_last_stop],
               with_operator ? 1 : unavailable);
   }
+}
+
+TEST(SkimUpdate, DrivesToTransitBesideTheLanesForAutomatedVehicles) {
+  std::vector<std::vector<float>> minutes;
+  City city = measuring(with_a_ride_worth_a_drive(), "[0]");
+  for (const bool with_lanes : {false, true}) {
+    for (const io::Link& road : city.rows<io::Link>())
+      for (int direction = 0; direction < 2 && with_lanes && road.type == "LOCAL"; ++direction)
+        city.rows<io::Restricted_Lanes>().push_back({static_cast<int>(road.link), direction, "CAV", 1, 30, 2000});
+    Day day(city);
+    day.run();
+    for (const char* mode : {"PARK_AND_RAIL", "RIDE_AND_UNPARK"})
+      for (const int origin : {0, 10}) minutes.push_back(day.written(mode + std::string("_0_time"), origin));
+  }
+  for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(minutes[i], minutes[i + 4]) << i;
 }
 
 // The first day's roads are empty. The second remembers that each turn took a minute.

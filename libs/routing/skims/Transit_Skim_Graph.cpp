@@ -169,7 +169,9 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
     vertices[number(edge)] = static_cast<Vertex>(links_.size());
     if (may_enter(record, *graph.links().link(edge), rules_)) to_enter.push_back(vertices[number(edge)]);
     const Node to = record.restricted_lane ? nowhere : record.to;
-    links_.push_back({.time = record.travel_time,
+    // As for routes, only a hailed car may be one that drives itself.
+    const bool is_barred = record.restricted_lane && rules_.driving != Driving::hailed;
+    links_.push_back({.time = is_barred ? unreached : record.travel_time,
                       .to = to,
                       .hop = no_hop,
                       .way = Way::road,
@@ -193,7 +195,7 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
     for (const Turn turn : graph.links().turns(edges_[road])) {
       const Vertex next = vertices[number(graph.links().head(turn))];
       turns_.append(next);
-      if (!counted[next]) ++roads_from_[graph.edge(edges_[next]).from];
+      if (!counted[next] && links_[next].time < unreached) ++roads_from_[graph.edge(edges_[next]).from];
       counted[next] = true;
     }
     pack_turns(links_[road], turns_.group(road - first_road_));
