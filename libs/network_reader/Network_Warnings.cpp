@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/Logging.h"
+#include "network_reader/Finding.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -21,17 +22,6 @@
 
 namespace velmora {
 namespace {
-
-// The items that have a fault: how many, and the first as an example.
-template <class Item>
-struct Finding {
-  void note(const Item* item) {
-    if (count++ == 0) first = item;
-  }
-
-  std::size_t count = 0;
-  const Item* first = nullptr;
-};
 
 void warn_of_missing_turns(const Network& network) {
   if (network._turn_movements_container.empty() && std::ranges::any_of(network._links_container, &Link::is_road))

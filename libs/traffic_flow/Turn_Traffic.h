@@ -55,8 +55,8 @@ struct Turn_Traffic {
   // Whether a vehicle passed so shortly before this step that conflicting movements still wait; and whether this one
   // waits for such a vehicle. It never does for movements that go after it; it gives way to those that go before it.
   bool holds_others(int step) const { return step <= holds_others_until_; }
-  bool is_held(int step) const;
-  bool gives_way(int step) const;
+  bool is_held(int step) const { return is_held_by(rank, step); }
+  bool gives_way(int step) const { return is_held_by(rank - 1, step); }
   bool conflicts_with(const Turn_Traffic& other) const;
   // At a stop sign: notes that it has to wait in this step; and whether it has waited since it last passed for longer
   // than one vehicle keeps it waiting, so that the others passed again and it is its turn among equals.
@@ -133,6 +133,7 @@ struct Turn_Traffic {
   std::span<Turn_Traffic* const> conflicting_movements;  // empty where nobody has to give way
 
  private:
+  bool is_held_by(int last_rank, int step) const;  // by a movement of this rank or a lower one
   float capacity_of_link() const;
   void report_delays(const Queued_Vehicle& car, Interval interval) const;
   void turn_away_from_closed_road();

@@ -13,6 +13,7 @@
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Signals.h"
 #include "io/Tables.h"
+#include "network_reader/Finding.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Name_Table.h"
 #include "traffic_simulator/Id_Map.h"
@@ -150,15 +151,15 @@ void Signal_Reader::read_phasings() {
 
 // Other tools leave the minimum of an actuated signal at 0.
 void Signal_Reader::warn_of_phases_without_green() const {
-  int count = 0, example = 0;
+  Finding<Intersection> phases;  // by their nodes
   for (const Intersection* node : network_._intersections_container) {
     if (!node->intersection_control) continue;
     for (const Control_Plan* plan : node->intersection_control->control_plans)
       for (const Phase* phase : plan->phases)
-        if (phase->phase_green_time == 0 && !phase->phase_movements.empty() && count++ == 0) example = node->dbid;
+        if (phase->phase_green_time == 0 && !phase->phase_movements.empty()) phases.note(node);
   }
-  if (count == 0) return;
-  Log::warnStream() << count << " phases of signals are never green, at node " << example
+  if (!phases.first) return;
+  Log::warnStream() << phases.count << " phases of signals are never green, at node " << phases.first->dbid
                     << " for one: whoever waits for them stands in a jam. Signals run the \"value_minimum\" of "
                     << "Timing_nested_records, not the maximum.";
 }

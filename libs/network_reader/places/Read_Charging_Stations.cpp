@@ -11,6 +11,7 @@
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Charging.h"
 #include "io/Tables.h"
+#include "network_reader/Finding.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Scenario.h"
@@ -73,15 +74,15 @@ std::map<int, Equipment> read_equipment(const io::Database& db) {
 
 // Some tables have a row for each post.
 void warn_of_repeated_plugs(const std::map<int, Equipment>& equipment) {
-  int count = 0, example = 0;
+  Finding<io::EV_Charging_Station_Plugs> repeats;
   for (const auto& [station, own] : equipment) {
     std::set<int> types;
     for (const io::EV_Charging_Station_Plugs& row : own.plugs)
-      if (!types.insert(row.plug_type).second && count++ == 0) example = station;
+      if (!types.insert(row.plug_type).second) repeats.note(&row);
   }
-  if (count > 0)
-    Log::warnStream() << count << " rows of " << plugs_table
-                      << " name a plug type that the station has already, station " << example
+  if (repeats.first)
+    Log::warnStream() << repeats.count << " rows of " << plugs_table
+                      << " name a plug type that the station has already, station " << repeats.first->Station_ID
                       << " for one: only the last of them counts. Add them up to one row.";
 }
 
@@ -132,12 +133,13 @@ void warn_of_lost_equipment(std::map<int, Equipment> equipment, const Network& n
 }
 
 void report(const Charging_Network& stations, int skipped) {
-  int count = 0, example = 0;
+  Finding<EV_Charging_Station> roadless;
   for (std::size_t i = 0; i < stations.size(); ++i)
-    if (!lies_on_a_road(stations.at(i)) && count++ == 0) example = stations.at(i)._uuid;
-  if (count > 0)
-    Log::warnStream() << count << " charging stations stand at a location that has no road in Location_Links, station "
-                      << example << " for one: no car charges there.";
+    if (!lies_on_a_road(stations.at(i))) roadless.note(&stations.at(i));
+  if (roadless.first)
+    Log::warnStream() << roadless.count
+                      << " charging stations stand at a location that has no road in Location_Links, station "
+                      << roadless.first->_uuid << " for one: no car charges there.";
   if (skipped > 0)
     Log::warnStream() << "Skipping " << skipped << " private EVCS due to lack of DCFC plugs. Please fix input.";
   Log::infoStream() << "\t# EVCS Read Overall: " << stations.size();

@@ -159,6 +159,7 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
   std::ranges::transform(skimmed_transit_modes, worthwhile.begin(), is_worth_skimming);
   trees_.transit_graphs.renew_timetable();
   const float earliest_departure = fills_every_table(last_iteration) ? middle_of_timetable() : 0;
+  float middle = 0;  // of the period, when all transit trees depart
 
   for (const Zone_Routers& zone : trees_.routers)
     for (const auto& router : zone._transit_skim_routers) {
@@ -167,17 +168,19 @@ void Skim_Update_Cycle::schedule_transit_trees(std::uint32_t last_iteration) {
         continue;
       }
       schedule(*router, last_iteration);
+      middle = router->_departure_time;
       router->_drives = skimmer_._skim_tables[_update_index].get();
-      router->_departure_time = std::max(router->_departure_time, earliest_departure);
+      router->_departure_time = std::max(middle, earliest_departure);
     }
-  const float start = skimmer_.period_start(_update_index);
-  const float end = std::min(skimmer_.period_end(_update_index), End_Time_t().value());
-  if (skimmer_._write_skims) warn_of_missed_transit(start, (start + end) / 2, end);
+  if (skimmer_._write_skims) warn_of_missed_transit(skimmer_.period_start(_update_index), middle, measured_end());
+}
+
+float Skim_Update_Cycle::measured_end() const {
+  return std::min(skimmer_.period_end(_update_index), End_Time_t().value());
 }
 
 void Skim_Update_Cycle::schedule(Skim_Router& router, std::uint32_t last_iteration) const {
-  const float end = std::min(skimmer_.period_end(_update_index), End_Time_t().value());
-  router._departure_time = router.departure_between(skimmer_.period_start(_update_index), end);
+  router._departure_time = router.departure_between(skimmer_.period_start(_update_index), measured_end());
   const std::uint32_t iteration = std::min(earliest_iteration_at(router._departure_time), last_iteration);
   router.Load_Event(&Skim_Router::Compute_Route_Event_Controller, Revision::raw(iteration, step::skim_tree));
 }

@@ -43,6 +43,7 @@ class Skim_Update_Cycle {
   void schedule_road_trees(std::uint32_t last_iteration);
   void schedule_transit_trees(std::uint32_t last_iteration);
   void schedule(Skim_Router& router, std::uint32_t last_iteration) const;
+  float measured_end() const;  // of the period, as far as the run goes
   void put_rows_in_place();
   void write_table() const;
   bool report_unreachable_pairs() const;

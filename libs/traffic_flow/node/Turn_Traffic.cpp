@@ -118,15 +118,9 @@ void Turn_Traffic::close_step(int step, float step_capacity) {
   capacity_credit_.close(step_capacity, served_vehicles);
 }
 
-bool Turn_Traffic::is_held(int step) const {
+bool Turn_Traffic::is_held_by(int last_rank, int step) const {
   return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) {
-    return other->rank <= rank && other->holds_others(step);
-  });
-}
-
-bool Turn_Traffic::gives_way(int step) const {
-  return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) {
-    return other->rank < rank && other->holds_others(step);
+    return other->rank <= last_rank && other->holds_others(step);
   });
 }
 
