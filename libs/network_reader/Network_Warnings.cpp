@@ -23,9 +23,18 @@
 namespace velmora {
 namespace {
 
+// Who draws a new road may forget its turns, and it then seems as if nobody wanted it.
 void warn_of_missing_turns(const Network& network) {
-  if (network._turn_movements_container.empty() && std::ranges::any_of(network._links_container, &Link::is_road))
+  Finding<Link> roads;
+  for (const Link* link : network._links_container)
+    if (link->is_road() && link->inbound_turn_movements.empty() && link->outbound_turn_movements.empty())
+      roads.note(link);
+  if (!roads.first) return;
+  if (network._turn_movements_container.empty())
     Log::warn("The Connection table has no turn between any two roads: no road route leads beyond its first link.");
+  else
+    Log::warnStream() << roads.count << " road links have no turn in the Connection table, link " << roads.first->dbid
+                      << " for one: nobody drives there from any other road, nor from there to any other.";
 }
 
 void warn_of_places_without_roads(const Network& network) {
@@ -53,6 +62,21 @@ void warn_of_trips_without_capacity(const Network& network) {
     Log::warnStream() << without_seats.count << " transit trips have no seats, trip " << without_seats.first->_uuid
                       << " for one: skims leave them out, so that nobody rides them in a simulated day. Give the trip, "
                       << "its pattern or its route a \"seated_capacity\".";
+}
+
+// Timetables in minutes, and those that count from each trip's own start, are over before anybody is up.
+void warn_of_timetables_in_other_units(const Network& network) {
+  constexpr float early = 3600;
+  constexpr std::size_t enough_trips = 10;
+  const std::vector<Transit_Vehicle_Trip*>& trips = network._transit_vehicle_trips_container;
+  if (trips.size() < enough_trips || std::ranges::any_of(trips, [](const Transit_Vehicle_Trip* trip) {
+        return the_scenario().start_time_in_seconds + trip->_scheduled_arrival_times[trip->_number_of_stops - 1] >
+               early;
+      }))
+    return;
+  Log::warn(
+      "No transit trip runs later than an hour after midnight: \"arrival\" and \"departure\" of "
+      "Transit_Trips_Schedule have to be seconds from midnight.");
 }
 
 void warn_of_stops_without_walkway(const Network& network) {
@@ -144,27 +168,35 @@ void warn_of_transfers_without_time(const Network& network) {
                     << "is the seconds from the first boarding to the last.";
 }
 
-// The links of one table whose length doesn't fit the way between their nodes. Of stretched ones nothing is known.
+// The links of one table whose length doesn't fit the way between their nodes. A stretched one had any length below the
+// one that it has now, so that it may be too short, but says nothing of long ones.
 struct Odd_Lengths {
   void note(const Link& link) {
-    if (link.is_stretched) return;
-    ++links;
     const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
     const double way = std::hypot(to.x - from.x, to.y - from.y);
+    ++links;
     if (2 * link.length < way) shorter.note(&link);
+    if (link.is_stretched) return;
+    ++links_as_given;
     if (way > 0 && link.length > 2.5 * way) longer.note(&link);
+  }
+
+  void warn(const Finding<Link>& found, const char* how) const {
+    Log::warnStream() << found.count << " of " << links << ' ' << name << " are far " << how
+                      << " than the way between their nodes, link " << found.first->dbid
+                      << " for one: coordinates and lengths have to be metres, and none may be missing.";
   }
 
   const char* name;
   bool (*has)(const Link&);
-  std::size_t links = 0;
+  std::size_t links = 0, links_as_given = 0;
   Finding<Link> shorter = {}, longer = {};
 };
 
 // Coordinates in feet make every link seem less than a third of the way between its nodes, lengths in feet three times
 // as long, and coordinates in degrees a hundred thousand times. Few ways wind that much, and none is shorter than the
-// straight one, so there a quarter is enough.
-void warn_of_lengths_in_other_units(const Network& network) {
+// straight one, so there a quarter is enough. Of roads one is: drawn without a length, it draws the traffic of a town.
+void warn_of_wrong_lengths(const Network& network) {
   using namespace Link_Components::Types;
   Odd_Lengths kinds[] = {{"road links", [](const Link& link) { return link.is_road(); }},
                          {"links of Transit_Walk", [](const Link& link) { return link.link_type == WALK; }},
@@ -174,12 +206,11 @@ void warn_of_lengths_in_other_units(const Network& network) {
     for (Odd_Lengths& kind : kinds)
       if (kind.has(*link)) kind.note(*link);
 
-  for (const Odd_Lengths& kind : kinds)
-    for (const auto& [found, how, share] : {std::tuple{&kind.shorter, "shorter", 4}, {&kind.longer, "longer", 2}})
-      if (share * found->count > kind.links)
-        Log::warnStream() << found->count << " of " << kind.links << ' ' << kind.name << " are far " << how
-                          << " than the way between their nodes, link " << found->first->dbid
-                          << " for one: coordinates and lengths have to be metres.";
+  for (const Odd_Lengths& kind : kinds) {
+    const bool has_short_road = kind.shorter.first && kind.shorter.first->is_road();
+    if (has_short_road || 4 * kind.shorter.count > kind.links) kind.warn(kind.shorter, "shorter");
+    if (2 * kind.longer.count > kind.links_as_given) kind.warn(kind.longer, "longer");
+  }
 }
 
 // The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less.
@@ -267,13 +298,14 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_missing_turns(network);
   warn_of_places_without_roads(network);
   warn_of_trips_without_capacity(network);
+  warn_of_timetables_in_other_units(network);
   warn_of_stops_without_walkway(network);
   warn_of_places_without_walkways(network);
   warn_of_places_far_from_their_roads(network);
   warn_of_gaps_in_patterns(network);
   warn_of_fares_without_effect(network);
   warn_of_transfers_without_time(network);
-  warn_of_lengths_in_other_units(network);
+  warn_of_wrong_lengths(network);
   warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);
   warn_of_wrong_bearings(network);

@@ -18,15 +18,19 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
   sound.sql.push_back("UPDATE Parking SET type = 'lot'");
   for (const auto& [sql, warning] : std::initializer_list<Case>{
            {"DELETE FROM Connection", "has no turn"},
+           {"DELETE FROM Connection WHERE 3 IN (link, to_link)", "2 road links have no turn in the Connection table"},
            {"INSERT INTO Connection (link, dir, to_link, to_dir, type) SELECT link, dir, to_link, to_dir, type"
             " FROM Connection WHERE conn = 2",
             "has 1 turns more than once"},
            {"DELETE FROM Location_Links WHERE location = 7", "locations have no road in Location_Links"},
            {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
            {"UPDATE Transit_Routes SET seated_capacity = 0", "trips have no seats"},
+           {"UPDATE Transit_Trips_Schedule SET arrival = 60 * \"index\", departure = 60 * \"index\"",
+            "No transit trip runs later than an hour after midnight"},
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
             "2 transit stops are reached by no walkway"},
            {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
+           {"UPDATE Link SET length = 0 WHERE link = 3", "2 of 48 road links are far shorter"},
            {"UPDATE Node SET x = x / 1e5 - 87, y = y / 1e5 + 41", "48 of 48 road links are far longer"},
            {"UPDATE Transit_Walk SET length = length / 1000", "links of Transit_Walk are far shorter"},
            {"UPDATE Transit_Bike SET length = length * 3.28", "links of Transit_Bike are far longer"},
