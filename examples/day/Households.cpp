@@ -65,17 +65,40 @@ void warn_of_repeated_rows(odb::connection& input) {
   }
 }
 
-// Spreadsheets have minutes, hours or parts of a day, all of which would be a rush hour just after midnight.
+// Spreadsheets have minutes, hours, parts of a day or 730 for half past seven, all of which would be a rush hour just
+// after midnight. Stays in minutes would all be errands.
 void warn_of_times_in_other_units(odb::connection& input) {
-  constexpr double latest_minute = 1800;
   constexpr int enough_rows = 10;
-  for (const auto& [table, time] : {std::pair{"Trip", "start"}, {"Planned_Activity", "start_time"}}) {
+  struct Times {
+    const char *table, *column, *what;
+    double most;  // what other units reach
+  };
+  for (const auto& [table, time, what, most] : {Times{"Trip", "start", "starts later than", 3000},
+                                                {"Planned_Activity", "start_time", "starts later than", 3000},
+                                                {"Planned_Activity", "duration", "lasts longer than", 1440}}) {
     const std::string column = std::string(table) + '.' + time;
     io::Statement row(input,
                       "SELECT COUNT(*), MAX(" + column + " + 0) FROM " + table + " WHERE " + column + " + 0 > 0");
-    if (row.step() && row.integer(0) >= enough_rows && row.number(1) <= latest_minute)
-      velmora::Log::warnStream() << table << ", column \"" << time << "\": nothing starts later than " << row.number(1)
-                                 << " seconds after midnight. Are these minutes, hours or parts of a day?";
+    if (row.step() && row.integer(0) >= enough_rows && row.number(1) <= most)
+      velmora::Log::warnStream() << table << ", column \"" << time << "\": nothing " << what << ' ' << row.number(1)
+                                 << " seconds. Are these minutes, hours, parts of a day, or a clock like 730?";
+  }
+}
+
+// Tools leave a cell empty where they know nothing or found no match, and an empty number counts as 0.
+void warn_of_empty_cells(odb::connection& input) {
+  struct Cells {
+    const char *table, *key, *column, *effect;
+  };
+  for (const auto& [table, key, column, effect] :
+       {Cells{"Person", "person", "age", "and these persons count as infants"},
+        {"Vehicle", "vehicle_id", "hhold", "and nobody drives these cars"}}) {
+    const std::string cell = std::string(table) + '.' + column;
+    io::Statement row(input, "SELECT COUNT(*), MIN(" + std::string(key) + ") FROM " + table + " WHERE " + cell +
+                                 " IS NULL OR " + cell + " = ''");
+    if (row.step() && row.integer(0) > 0)
+      velmora::Log::warnStream() << table << ", column \"" << column << "\": " << row.integer(0)
+                                 << " rows are empty, that of " << row.text(1) << " for one, " << effect << '.';
   }
 }
 
@@ -166,6 +189,7 @@ void add_households() {
   check_references(connection);
   warn_of_repeated_rows(connection);
   warn_of_times_in_other_units(connection);
+  warn_of_empty_cells(connection);
   if (!io::Statement(connection, "SELECT 1 FROM Household").step()) return;
 
   // A thread has one current transaction, and the population needs its own.

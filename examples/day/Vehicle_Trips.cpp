@@ -11,6 +11,7 @@
 #include "core/Sub_Iterations.h"
 #include "core/World.h"
 #include "database_schema/demand/Trips.h"
+#include "io/Statement.h"
 #include "io/Tables.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Scenario.h"
@@ -139,7 +140,7 @@ void Trip_Starter::release_arrived_vehicles() {
 
 Vehicle_Trips::Vehicle_Trips() {
   const io::Database demand = io::open_sqlite_database_single(the_scenario().input_demand_database_name);
-  const odb::transaction never_committed(demand->begin());
+  odb::transaction never_committed(demand->begin());
   const auto add = [&](const io::Trip_Row& record) {
     const Vehicle_Trip trip = checked(record);
     if (trip.departure >= 0 && trip.departure < End_Time_t().value())
@@ -148,6 +149,9 @@ Vehicle_Trips::Vehicle_Trips() {
       ++trips_outside_run_;
   };
   io::for_each_row<io::Trip_Row>(demand, "Trip", add, without_a_person);
+  io::Statement all(never_committed.connection(), "SELECT COUNT(*) FROM Trip");
+  all.step();
+  trips_of_persons_ = all.integer(0) - static_cast<std::int64_t>(trips_.size()) - trips_outside_run_;
   std::ranges::sort(trips_, {}, [](const Vehicle_Trip& trip) { return std::tuple(trip.departure, trip.id); });
 
   constexpr std::size_t starters_a_worker = 4;
@@ -162,6 +166,9 @@ void Vehicle_Trips::print_summary() const {
   for (const auto& starter : starters_) without_route += starter->trips_without_route();
   if (without_route > 0) std::printf("Rows of \"Trip\" without a route: %d\n", without_route);
   if (trips_outside_run_ > 0) std::printf("Rows of \"Trip\" that start outside the run: %d\n", trips_outside_run_);
+  if (trips_of_persons_ > 0)
+    std::printf("Rows of \"Trip\" that name a person, who travels by \"Planned_Activity\" alone: %lld\n",
+                static_cast<long long>(trips_of_persons_));
 }
 
 }  // namespace day

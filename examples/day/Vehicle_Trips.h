@@ -58,6 +58,7 @@ class Vehicle_Trips {
  private:
   std::vector<Vehicle_Trip> trips_;
   int trips_outside_run_ = 0;
+  std::int64_t trips_of_persons_ = 0;
   std::vector<velmora::Owned<Trip_Starter>> starters_;
 };
 

@@ -64,10 +64,16 @@ TEST(Other_Tools, AreToldOfRowsWrittenTwiceAndOfOtherUnits) {
   run_sql(io::open_sqlite_database_single(demand), "INSERT INTO Trip SELECT * FROM Trip");
   run_sql(io::open_sqlite_database_single(demand), "UPDATE EV_Features SET veh_ess_energy = 40");
   run_sql(io::open_sqlite_database_single(demand), "UPDATE Trip SET start = start / 60.0");
+  run_sql(io::open_sqlite_database_single(demand), "UPDATE Planned_Activity SET duration = duration / 60.0");
+  run_sql(io::open_sqlite_database_single(demand), "UPDATE Person SET age = '' WHERE person IN ('1', '2')");
+  run_sql(io::open_sqlite_database_single(demand), "UPDATE Vehicle SET hhold = NULL WHERE vehicle_id = '5'");
   model.run();
   EXPECT_TRUE(model.log.contains("column \"trip_id\": 2 rows have this id, and each of them counts."));
   EXPECT_TRUE(model.log.contains("Trip, column \"start\": nothing starts later than"));
   EXPECT_FALSE(model.log.contains("Planned_Activity, column \"start_time\": nothing starts later than"));
+  EXPECT_TRUE(model.log.contains("Planned_Activity, column \"duration\": nothing lasts longer than"));
+  EXPECT_TRUE(model.log.contains("Person, column \"age\": 2 rows are empty, that of 1 for one"));
+  EXPECT_TRUE(model.log.contains("Vehicle, column \"hhold\": 1 rows are empty, that of 5 for one"));
   EXPECT_FALSE(model.log.contains("column \"vehicle_id\": 2 rows"));
   EXPECT_TRUE(model.log.contains("no car has a battery of 40 Wh"));
 }
