@@ -96,6 +96,14 @@ TEST(Parking, IsWarnedOfIfItsPricesHoldForSeconds) {
   }
 }
 
+TEST(Parking, IsWarnedOfIfAPriceIsEmpty) {
+  for (const char* price : {"NULL", "0"}) {
+    City city;
+    city.sql = {std::string("UPDATE Parking_Pricing SET price = ") + price + " WHERE parking = 1"};
+    EXPECT_EQ(Loaded_City(city).log.contains("Parking_Pricing 1, column \"price\": it is empty"), price[0] == 'N');
+  }
+}
+
 TEST(Parking, IsWarnedOfIfItsRulesCountMinutes) {
   for (const float longest : {1440.0f, 86400.0f}) {
     City city;

@@ -61,6 +61,11 @@ class Tariffs {
       Log::warn(
           "No price in the Parking_Pricing table holds for an hour, and nobody parks where none holds: "
           "\"entry_start\" and \"entry_end\" are seconds from the start of the run.");
+    if (const auto empty = std::ranges::find_if(
+            prices_, [](float price) { return std::isnan(price); }, &io::Parking_Pricing::price);
+        empty != prices_.end())
+      Log::warnStream() << "Parking_Pricing " << empty->parking
+                        << ", column \"price\": it is empty, and so nobody parks there. Write 0 where parking is free.";
     const auto takes_an_hour = [](const io::Parking_Rule& rule) { return rule.max_duration >= hour; };
     if (!rules_.empty() && std::ranges::none_of(rules_, takes_an_hour))
       Log::warn(
