@@ -69,6 +69,7 @@ Start_Time_Table::Start_Time_Table(const std::filesystem::path& file) {
   File_IO::File_Reader reader(file, ",\t");
   if (reader.Read() && reader.fields().size() == 4 && number_in<float>(trimmed(reader.fields()[1])))
     Log::warnStream() << "The first line of " << file << " has numbers, but is taken for the header. Put one above it.";
+  float latest = 0;
   for (int line = 2; reader.Read(); ++line) {
     const std::vector<std::string>& fields = reader.fields();
     if (fields.size() == 1 && trimmed(fields.front()).empty()) continue;
@@ -78,9 +79,14 @@ Start_Time_Table::Start_Time_Table(const std::filesystem::path& file) {
     const ACTIVITY_TYPES type = type_in(fields[0], line);
     const Row row = {amount_in(fields[1], "start", line), amount_in(fields[2], "duration", line),
                      amount_in(fields[3], "weight", line)};
+    latest = std::max(latest, row.start);
     if (row.share > 0) _start_time_duration_container[type].push_back(row);
   }
   for (auto& [type, rows] : _start_time_duration_container) accumulate_shares(rows);
+  constexpr float two_days = 2 * 24 * 60;
+  if (latest > two_days)
+    Log::warnStream() << "Activities of " << file << " start up to minute " << latest
+                      << " of the day: starts and durations have to be minutes, not seconds.";
 }
 
 const Row& Start_Time_Table::draw(ACTIVITY_TYPES type, float window_start, float window_end, float r) const {
