@@ -1,5 +1,6 @@
 // A plan's trajectory as the path writer takes it.
 #include <algorithm>
+#include <cstdint>
 #include <vector>
 
 #include "scenario_manager/Scenario.h"
@@ -69,6 +70,12 @@ h5::Multimodal_Path_Link multimodal_link(const Trajectory_Unit& unit) {
   return link;
 }
 
+// Of those who leave a hailed car together each has a path.
+std::int64_t key_of(const Movement_Plan& plan) {
+  constexpr std::int64_t travellers = std::int64_t{1} << 32;
+  return plan.vehicle ? plan.vehicle->vehicle_id * travellers + plan.traveler_id : -1 - std::int64_t{plan.traveler_id};
+}
+
 }  // namespace
 
 int Demand::add_path_record(Movement_Plan& plan) {
@@ -80,7 +87,7 @@ int Demand::add_path_record(Movement_Plan& plan) {
               .arrival_time = std::min(plan.arrival_time, plan.left_links_at),
               .routed_travel_time = plan.routed_travel_time,
               .states = states,
-              .who = plan.vehicle ? plan.vehicle->vehicle_id : -1 - plan.traveler_id});
+              .who = key_of(plan)});
 }
 
 int Demand::add_mm_path_record(const Movement_Plan& plan, bool with_links) {

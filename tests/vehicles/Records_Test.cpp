@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include <thread>
 #include <utility>
+#include <vector>
 
 #include "Drives.h"
 #include "database_schema/demand/Trips.h"
@@ -65,6 +66,22 @@ TEST(Trip_Records, AFailureJustAfterABatchOfPathsLosesNoneOfTheLater) {
   EXPECT_THAT(day.path_table("path_timestep_0"), ElementsAre(0, 0, 1, -1, -1));
   EXPECT_THAT(day.path_table("path_timestep_1"), ElementsAre(1, 0, 1, -1, -1));
   EXPECT_EQ(day.path_table("path_links_timestep_1").front(), 1);
+}
+
+// Any worker may come first.
+TEST(Trip_Records, PathsOfThoseWhoLeaveAHailedCarTogetherAreNumberedByTheRider) {
+  const Short_Day day;
+  Vehicle cab(7, Vehicle_Use::fleet, plain_car);
+  std::vector<int> paths;
+  for (const int rider : {2, 1}) {
+    const auto plan = plan_along(day, southern_streets(2));
+    plan->traveler_id = rider;
+    plan->vehicle = &cab;
+    paths.push_back(the_demand().add_path_record(*plan));
+  }
+  the_demand().write_remaining_records();
+  for (int& path : paths) path = the_run_files().path_writer.numbers[path];
+  EXPECT_THAT(paths, ElementsAre(1, 0));
 }
 
 TEST(Trip_Records, PathsThatCantBeWrittenBesideARunFailItAndAreKept) {

@@ -25,7 +25,7 @@ struct Road_Path {
   float arrival_time = 0;
   float routed_travel_time = 0;
   std::span<const Road_Path_State> states = {};  // the vehicle's recorded states, if they are to be written
-  std::int64_t who = 0;                          // the vehicle or, below 0, the traveller without one
+  std::int64_t who = 0;                          // the vehicle and its rider or, below 0, the traveller without one
 };
 
 // What a leg or a whole trip took, as routed or as experienced.
