@@ -16,7 +16,7 @@ namespace velmora {
 // The cheapest known way to the end of an edge.
 struct Multimodal_Label {
   Path_Measures path;
-  const Transit_Vehicle_Trip* trip = nullptr;
+  const Transit_Vehicle_Trip* trip = nullptr;  // that is ridden over the edge; null on foot, also between two rides
   std::int32_t seq = seq_by_own_means;
   Edge parent = no_edge;
   std::uint32_t rank = 0;  // the edge's place among the successors of its parent, or among the origins
