@@ -213,7 +213,8 @@ void warn_of_wrong_lengths(const Network& network) {
   }
 }
 
-// The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less.
+// The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less, in
+// square feet ten times as much.
 void warn_of_areas_in_other_units(const Network& network) {
   double left = 0, right = 0, bottom = 0, top = 0, area = 0;
   for (const Activity_Location* place : network._activity_locations_container) {
@@ -224,11 +225,12 @@ void warn_of_areas_in_other_units(const Network& network) {
     top = is_first ? place->_y : std::max<double>(top, place->_y);
   }
   for (const Zone* zone : network._zones_by_index) area += zone->_area;
-  const double region = (right - left) * (top - bottom);
-  if (area * 1000 >= region) return;
+  const double region = (right - left) * (top - bottom), longest_side = std::max(right - left, top - bottom);
+  const bool is_small = area * 1000 < region, is_large = region > 0 && area > 8 * longest_side * longest_side;
+  if (!is_small && !is_large) return;
   Log::warnStream() << "The zones' areas add up to " << area << ", but their locations spread over " << region
-                    << " square metres: trips within a zone are far too short. Column \"area\" of the Zone table has "
-                    << "to be square metres.";
+                    << " square metres: trips within a zone are far too " << (is_small ? "short" : "long")
+                    << ". Column \"area\" of the Zone table has to be square metres.";
 }
 
 void warn_of_speeds_in_other_units(const Network& network) {

@@ -39,6 +39,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"UPDATE Location SET walk_link = 0 WHERE location = 7", "1 of 16 locations have no walkway"},
            {"UPDATE Location SET x = x + 5e5", "16 of 16 locations lie far from their roads"},
            {"UPDATE Zone SET area = area / 1e6", "trips within a zone are far too short"},
+           {"UPDATE Zone SET area = area * 10.76", "trips within a zone are far too long"},
            {"DELETE FROM Location_Parking WHERE parking = 1", "1 parking lots stand in no row of Location_Parking"},
            {"UPDATE Link SET fspd_ab = 50 WHERE link = 3", "1 road links are faster than 45 m/s"},
            {"UPDATE Link SET bearing_a = bearing_b",
