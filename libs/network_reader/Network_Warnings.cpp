@@ -18,6 +18,7 @@
 #include "traffic_simulator/places/Zone.h"
 #include "transit_agencies_operations/Transit_Agency.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
+#include "transit_agencies_operations/Transit_Route.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
 namespace velmora {
@@ -135,6 +136,17 @@ void warn_of_gaps_in_patterns(const Network& network) {
                     << gaps.first->dbid << " of pattern " << gaps.first->pattern->_uuid
                     << " for one: nobody rides on past that stop. \"index\" of Transit_Pattern_Links has to follow the "
                     << "way of the vehicle.";
+}
+
+// Tools that know the type of the routes leave that of their links at 0, a tram, which nobody takes for a bus.
+void warn_of_links_without_type(const Network& network) {
+  Finding<Link> links;
+  for (const Link* link : network._links_container)
+    if (link->pattern && link->link_type == Link_Components::Types::TRAM && link->pattern->_route->_type != 0)
+      links.note(link);
+  if (!links.first) return;
+  Log::warnStream() << links.count << " transit links are trams, but their routes aren't, link " << links.first->dbid
+                    << " for one: fill \"type\" of Transit_Links, since that of Transit_Routes doesn't count.";
 }
 
 // Where fares differ by route, several rules name the same two zones.
@@ -305,6 +317,7 @@ void warn_of_unusable_parts(const Network& network) {
   warn_of_places_without_walkways(network);
   warn_of_places_far_from_their_roads(network);
   warn_of_gaps_in_patterns(network);
+  warn_of_links_without_type(network);
   warn_of_fares_without_effect(network);
   warn_of_transfers_without_time(network);
   warn_of_wrong_lengths(network);

@@ -36,6 +36,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"UPDATE Transit_Bike SET length = length * 3.28", "links of Transit_Bike are far longer"},
            {"UPDATE Transit_Pattern_Links SET \"index\" = 1 - \"index\" WHERE \"index\" < 2",
             "transit links don't begin at the stop where the one before them ends"},
+           {"UPDATE Transit_Links SET type = 0", "transit links are trams, but their routes aren't"},
            {"UPDATE Location SET walk_link = 0 WHERE location = 7", "1 of 16 locations have no walkway"},
            {"UPDATE Location SET x = x + 5e5", "16 of 16 locations lie far from their roads"},
            {"UPDATE Zone SET area = area / 1e6", "trips within a zone are far too short"},
