@@ -96,11 +96,15 @@ TEST(Parking, IsWarnedOfIfItsPricesHoldForSeconds) {
   }
 }
 
-TEST(Parking, IsWarnedOfIfAPriceIsEmpty) {
-  for (const char* price : {"NULL", "0"}) {
+TEST(Parking, IsWarnedOfIfItsCellsAreEmpty) {
+  for (const bool empty : {false, true}) {
     City city;
-    city.sql = {std::string("UPDATE Parking_Pricing SET price = ") + price + " WHERE parking = 1"};
-    EXPECT_EQ(Loaded_City(city).log.contains("Parking_Pricing 1, column \"price\": it is empty"), price[0] == 'N');
+    if (empty)
+      city.sql = {"UPDATE Parking_Pricing SET price = NULL WHERE parking = 1",
+                  "UPDATE Parking SET space = 0 WHERE parking = 1"};
+    const Loaded_City loaded(city);
+    EXPECT_EQ(loaded.log.contains("Parking_Pricing 1, column \"price\": it is empty"), empty);
+    EXPECT_EQ(loaded.log.contains("1 rows of the Parking table have no \"space\", parking 1 for one"), empty);
   }
 }
 

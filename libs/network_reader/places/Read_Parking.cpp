@@ -230,10 +230,16 @@ void Network_DB_Reader::_read_parking_data(Database& db) {
   const Tariffs tariffs(db);
 
   LogarithmicCountingLogger progress(1000, 0);
+  std::int64_t first_without_space = 0, without_space = 0;
   io::for_each_row<io::Parking>(db, "Parking", [&](const io::Parking& row) {
     add_facility(network, tariffs, row);
+    if (row.space < 1 && without_space++ == 0) first_without_space = row.parking;
     progress.increment();
   });
+  if (without_space > 0)
+    Log::warnStream() << without_space << " rows of the Parking table have no \"space\", parking "
+                      << first_without_space
+                      << " for one: each counts as a single space. Fill it, or leave out the row of a closed one.";
   Log::info("Done.");
 
   link_parking_to_locations(db, network);
