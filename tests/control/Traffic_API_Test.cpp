@@ -90,6 +90,21 @@ TEST(Traffic_API, KeepsASignalUntilTheHostGivesItBack) {
   city.run();
 }
 
+TEST(Traffic_API, BeginsAPlanThoughTheHostGivesTheNextOneFirst) {
+  for (const int second : {5, 3}) {  // of each interval, whose traffic moves at 5
+    Signal_City city;
+    api.enable_api_control(signal_node);
+    const auto plan_next_cycle = [] {
+      VelmoraSignalState state;
+      api.get_traffic_signal_state(signal_node, state);
+      api.set_next_plan(signal_node, state.time + 6 + state.cycle_remaining, {50, 6});
+    };
+    for (int start = 6; start <= 60; start += 6) city.cars.at(start + second, plan_next_cycle);
+    expect_state(city, 66, {1, 0, 38}, "the plan for the second cycle");
+    city.run();
+  }
+}
+
 TEST(Traffic_API, RunsTheHostsPlanPastTheHourAtWhichTheSignalsOwnBegins) {
   for (const auto& [seconds_to_midnight, green_left, why] :
        {std::tuple{240, 2, "midnight lies in its fourth cycle"}, {2, 44, "it begins with the next interval"}}) {

@@ -154,12 +154,15 @@ void Signal_Timing::_actuated_signal_control_response() {
   plan().stretch_green(current - phases.begin(), phase.green_starting_time + green - phase.yellow_starting_time);
 }
 
+void Signal_Timing::begin_plan_if_due() {
+  if (!next_plan_start_ || *next_plan_start_ > clock_ + 1) return;
+  plan().cycle_length = std::max(plan().planned_cycle_length(), 1);
+  plan()._calculate_green_yellow_red_starting_times_and_green_cycle_ratio(clock_ % day);
+  next_plan_start_.reset();
+}
+
 void Signal_Timing::_api_control_control_state_update() {
-  if (next_plan_start_ && *next_plan_start_ <= clock_ + 1) {
-    plan().cycle_length = std::max(plan().planned_cycle_length(), 1);
-    plan()._calculate_green_yellow_red_starting_times_and_green_cycle_ratio(clock_ % day);
-    next_plan_start_.reset();
-  }
+  begin_plan_if_due();
   if (!requested_phase_) return;
   const Phase& current = *plan().phases[plan().get_current_phase()];
   if (current.yellow_starting_time > plan().position_in_cycle()) {
@@ -193,6 +196,7 @@ void Signal_Timing::set_api_control(bool on) {
 }
 
 void Signal_Timing::set_next_plan(int start, std::span<const int> green_times) {
+  begin_plan_if_due();  // the one before, if the traffic of its first interval hasn't moved yet
   const int clock = Traffic_Interval::current().clock();
   next_plan_start_ = start < day ? clock - clock % day + start : start;
   has_hosts_plan_ = true;

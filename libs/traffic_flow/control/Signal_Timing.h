@@ -42,6 +42,7 @@ class Signal_Timing {
   bool change_plan();
   void begin_plan();
   void _actuated_signal_control_response();
+  void begin_plan_if_due();
   void _api_control_control_state_update();
   void begin_green(const Phase& phase);
   void lead_into_requested_phase(int red_left);
