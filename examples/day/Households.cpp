@@ -91,7 +91,8 @@ void warn_of_empty_cells(odb::connection& input) {
     const char *table, *key, *column, *effect;
   };
   for (const auto& [table, key, column, effect] :
-       {Cells{"Person", "person", "age", "and these persons count as infants"},
+       {Cells{"Household", "household", "income", "and these households count as the poorest"},
+        {"Person", "person", "age", "and these persons count as infants"},
         {"Vehicle", "vehicle_id", "hhold", "and nobody drives these cars"}}) {
     const std::string cell = std::string(table) + '.' + column;
     io::Statement row(input, "SELECT COUNT(*), MIN(" + std::string(key) + ") FROM " + table + " WHERE " + cell +
