@@ -171,6 +171,13 @@ TEST_F(Reading, WarnsOfCongestionPricingWithoutAPrice) {
   EXPECT_TRUE(log.contains("\"congestion_pricing\" makes all roads free"));
 }
 
+TEST_F(Reading, WarnsOfAShareInPercent) {
+  read(R"("traffic_scale_factor": 0.25)");
+  EXPECT_FALSE(log.contains("times as much"));
+  read(R"("traffic_scale_factor": 25)");
+  EXPECT_TRUE(log.contains("hold 25 times as much"));
+}
+
 TEST_F(Reading, RecordsTheForcedOutputsLast) {
   const Options_File options = Scenario().read_scenario_data(scenario_file(""), true, false);
   std::vector<std::string> last;

@@ -71,6 +71,9 @@ void Scenario_Reader::read_traffic_model() {
       Link_Components::Types::trafficFlowModelFromString(read_text("traffic_model", "MESOSCOPIC"));
   READ_KEY(traffic_scale_factor, 1.0);
   require_positive("traffic_scale_factor", scenario_.traffic_scale_factor);
+  if (scenario_.traffic_scale_factor > 1)
+    Log::warnStream() << "\"traffic_scale_factor\" makes roads, parking and transit hold "
+                      << scenario_.traffic_scale_factor << " times as much: a quarter of the traffic is 0.25, not 25.";
   READ_KEY(scale_traffic_flow_to_demand, scenario_.traffic_scale_factor != 1.0);
   READ_KEY(use_traffic_api, false);
   READ_KEY(api_strict_cv, false);
