@@ -89,6 +89,21 @@ TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
       << "a zone's draws don't depend on the other zones";
 }
 
+TEST(SkimmerStart, DrawsNoLocationWhoseRoadsCloseIfOthersAreOpen) {
+  City city;
+  city.sql = {R"(
+      INSERT INTO Link_Overrides (link, field, data_value, from_time)
+      SELECT DISTINCT Location_Links.link, field, 0, 3600
+      FROM Location_Links JOIN Location USING (location), (SELECT 'lanes_ab' AS field UNION SELECT 'lanes_ba')
+      WHERE zone = 1 OR (zone = 2 AND location != 4))"};
+  const Loaded_City loaded(city);
+  for (const int per_zone : {2, 100}) {
+    const Skim_Locations locations(loaded.network()._zones_by_index, per_zone, loaded.scenario().skim_seed);
+    EXPECT_THAT(std::span(locations._zone_skim_origin_count).first(2), ElementsAre(Gt(1), 1)) << per_zone;
+    EXPECT_EQ(locations._skim_origins[locations._zone_skim_origin_count[0]]->_uuid, 4);
+  }
+}
+
 TEST(SkimmerStart, HasTreesLeaveAtAnAssignmentIntervalWithinTheirPeriod) {
   const Loaded_City loaded{City()};
   const Skim_Locations none;

@@ -15,13 +15,29 @@ namespace {
 
 using Locations = std::vector<Activity_Location*>;
 
-Locations draw_locations(const Zone& zone, std::int64_t wanted, std::uint64_t seed) {
+bool closes(const Link* road) {
+  return road->extras && std::ranges::any_of(road->extras->overrides, [](const Link_Override& change) {
+           return change.field == Link_Override::lanes && change.data_value == 0;
+         });
+}
+
+// Without those that cars can't reach for some of the run, unless all are like that: a single one would cut off its
+// whole zone.
+Locations that_stay_open(const Locations& locations) {
+  Locations open;
+  std::ranges::copy_if(locations, std::back_inserter(open), [](const Activity_Location* location) {
+    return !std::ranges::all_of(location->_origin_links(), closes);
+  });
+  return open.empty() ? locations : open;
+}
+
+Locations draw_locations(const Zone& zone, const Locations& valid, std::int64_t wanted, std::uint64_t seed) {
   RNG_Components::Implementations::RandomEngine engine(zone._uuid, seed, 1);
   Locations left = zone._activity_locations;
   Locations chosen;
   while (std::ssize(chosen) < wanted && !left.empty()) {
     const auto drawn = left.begin() + static_cast<std::ptrdiff_t>(engine.get_rand() * static_cast<double>(left.size()));
-    if (is_valid_for_skims(*drawn)) chosen.push_back(*drawn);
+    if (std::ranges::find(valid, *drawn) != valid.end()) chosen.push_back(*drawn);
     left.erase(drawn);
   }
   return chosen;
@@ -53,8 +69,9 @@ Skim_Locations::Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zo
     _transit_destinations.insert(_transit_destinations.end(), valid.begin(), valid.end());
     _zone_transit_destination_count.push_back(static_cast<std::int32_t>(valid.size()));
 
+    const Locations open = that_stay_open(valid);
     const Locations chosen =
-        per_zone < std::ssize(zone->_activity_locations) ? draw_locations(*zone, per_zone, seed) : valid;
+        per_zone < std::ssize(zone->_activity_locations) ? draw_locations(*zone, open, per_zone, seed) : open;
     if (chosen.empty()) report_empty(*zone, "driving");
     for (Activity_Location* location : chosen) {
       _skim_origins.push_back(location);
