@@ -15,6 +15,7 @@
 #include "database_schema/supply/Locations.h"
 #include "database_schema/supply/Parking.h"
 #include "io/Tables.h"
+#include "network_reader/Finding.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Scenario.h"
@@ -230,15 +231,15 @@ void Network_DB_Reader::_read_parking_data(Database& db) {
   const Tariffs tariffs(db);
 
   LogarithmicCountingLogger progress(1000, 0);
-  std::int64_t first_without_space = 0, without_space = 0;
+  Finding<Parking> without_space;
   io::for_each_row<io::Parking>(db, "Parking", [&](const io::Parking& row) {
     add_facility(network, tariffs, row);
-    if (row.space < 1 && without_space++ == 0) first_without_space = row.parking;
+    if (row.space < 1) without_space.note(network._parking_container.back());
     progress.increment();
   });
-  if (without_space > 0)
-    Log::warnStream() << without_space << " rows of the Parking table have no \"space\", parking "
-                      << first_without_space
+  if (without_space.first)
+    Log::warnStream() << without_space.count << " rows of the Parking table have no \"space\", parking "
+                      << without_space.first->_uuid
                       << " for one: each counts as a single space. Fill it, or leave out the row of a closed one.";
   Log::info("Done.");
 
