@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <numbers>
+#include <numeric>
 #include <tuple>
 #include <vector>
 
@@ -13,6 +14,7 @@
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
@@ -36,6 +38,35 @@ void warn_of_missing_turns(const Network& network) {
   else
     Log::warnStream() << roads.count << " road links have no turn in the Connection table, link " << roads.first->dbid
                       << " for one: nobody drives there from any other road, nor from there to any other.";
+}
+
+// Maps have islands, and streets that miss the next by a metre.
+void warn_of_cut_off_places(const Network& network) {
+  std::vector<int> next(network._links_container.size());  // a link of the same part; the part's own is its name
+  std::iota(next.begin(), next.end(), 0);
+  const auto part_of = [&next](const Link* link) {
+    int i = link->internal_id;
+    while (next[i] != i) i = next[i] = next[next[i]];
+    return i;
+  };
+  for (const Turn_Movement* turn : network._turn_movements_container)
+    next[part_of(turn->inbound_link)] = part_of(turn->outbound_link);
+
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  std::vector<std::size_t> places_in(next.size());
+  for (const Activity_Location* location : all)
+    if (!location->_origin_links().empty()) ++places_in[part_of(location->_origin_links().front())];
+  const auto largest = std::ranges::max_element(places_in) - places_in.begin();
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all)
+    if (!location->_origin_links().empty() &&
+        std::ranges::none_of(location->_origin_links(), [&](const Link* link) { return part_of(link) == largest; }))
+      places.note(location);
+  if (!places.first || network._turn_movements_container.empty()) return;
+  Log::warnStream() << places.count << " of " << all.size()
+                    << " locations lie on roads that no turn joins to those of the others, location "
+                    << places.first->_uuid
+                    << " for one: no car gets there, and a day ends if its skims start there. Join or delete them.";
 }
 
 void warn_of_places_without_roads(const Network& network) {
@@ -310,6 +341,7 @@ void warn_of_zones_without_position(const Network& network) {
 
 void warn_of_unusable_parts(const Network& network) {
   warn_of_missing_turns(network);
+  warn_of_cut_off_places(network);
   warn_of_places_without_roads(network);
   warn_of_trips_without_capacity(network);
   warn_of_timetables_in_other_units(network);
