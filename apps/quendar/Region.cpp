@@ -52,7 +52,9 @@ void read_network(Network& network) {
   const auto reader = Make_Owned<Network_DB_Reader>();
   reader->_real_time_load_estimation = Routable_Network::parameters()._real_time_load_estimation;
   reader->_read_network_data(network);
-  warn_of_unusable_parts(network);
+  warn_of_missing_parts(network);
+  warn_of_transit_without_effect(network);
+  warn_of_other_units(network);
 }
 
 // Any other value of the flag leaves the intersections without a control.

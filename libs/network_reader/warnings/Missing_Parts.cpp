@@ -1,0 +1,125 @@
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <numeric>
+#include <vector>
+
+#include "core/Logging.h"
+#include "network_reader/Finding.h"
+#include "network_reader/Network_Warnings.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/Turn_Movement.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
+#include "traffic_simulator/places/Zone.h"
+
+namespace velmora {
+namespace {
+
+// Who draws a new road may forget its turns, and it then seems as if nobody wanted it.
+void warn_of_missing_turns(const Network& network) {
+  Finding<Link> roads;
+  for (const Link* link : network._links_container)
+    if (link->is_road() && link->inbound_turn_movements.empty() && link->outbound_turn_movements.empty())
+      roads.note(link);
+  if (!roads.first) return;
+  if (network._turn_movements_container.empty())
+    Log::warn("The Connection table has no turn between any two roads: no road route leads beyond its first link.");
+  else
+    Log::warnStream() << roads.count << " road links have no turn in the Connection table, link " << roads.first->dbid
+                      << " for one: nobody drives there from any other road, nor from there to any other.";
+}
+
+// Maps have islands, and streets that miss the next by a metre.
+void warn_of_cut_off_places(const Network& network) {
+  std::vector<int> next(network._links_container.size());  // a link of the same part; the part's own is its name
+  std::iota(next.begin(), next.end(), 0);
+  const auto part_of = [&next](const Link* link) {
+    int i = link->internal_id;
+    while (next[i] != i) i = next[i] = next[next[i]];
+    return i;
+  };
+  for (const Turn_Movement* turn : network._turn_movements_container)
+    next[part_of(turn->inbound_link)] = part_of(turn->outbound_link);
+
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  std::vector<std::size_t> places_in(next.size());
+  for (const Activity_Location* location : all)
+    if (!location->_origin_links().empty()) ++places_in[part_of(location->_origin_links().front())];
+  const auto largest = std::ranges::max_element(places_in) - places_in.begin();
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all)
+    if (!location->_origin_links().empty() &&
+        std::ranges::none_of(location->_origin_links(), [&](const Link* link) { return part_of(link) == largest; }))
+      places.note(location);
+  if (!places.first || network._turn_movements_container.empty()) return;
+  Log::warnStream() << places.count << " of " << all.size()
+                    << " locations lie on roads that no turn joins to those of the others, location "
+                    << places.first->_uuid
+                    << " for one: no car gets there, and a day ends if its skims start there. Join or delete them.";
+}
+
+void warn_of_places_without_roads(const Network& network) {
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all)
+    if (location->_origin_links().empty()) places.note(location);
+  if (!places.first) return;
+  Log::warnStream() << places.count << " of " << all.size() << " locations have no road in Location_Links, location "
+                    << places.first->_uuid << " for one: nobody gets there, and whoever lives there never leaves.";
+}
+
+void warn_of_places_without_walkways(const Network& network) {
+  if (!the_scenario().multimodal_routing) return;
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all)
+    if (location->_origin_walk_links().empty()) places.note(location);
+  if (!places.first) return;
+  Log::warnStream() << places.count << " of " << all.size() << " locations have no walkway, location "
+                    << places.first->_uuid << " for one: nobody walks there, nor takes transit. Fill \"walk_link\" of "
+                    << "the Location table.";
+}
+
+void warn_of_zones_without_position(const Network& network) {
+  if (!the_scenario().use_tnc_system) return;
+  Finding<Zone> zones;
+  for (const Zone* zone : network._zones_by_index)
+    if (!std::isfinite(zone->_x) || !std::isfinite(zone->_y)) zones.note(zone);
+  if (!zones.first) return;
+  Log::warnStream() << zones.count << " zones have no position, zone " << zones.first->_uuid
+                    << " for one: ride-hailing "
+                    << "looks for cars in the wrong places. Fill \"x\" and \"y\" of the Zone table.";
+}
+
+// Garages and kerbs are looked for in the neighbourhood, too, and without `exact_parking_search` all facilities are.
+void warn_of_hidden_lots(const Network& network) {
+  if (!the_scenario().simulate_parking || !the_scenario().exact_parking_search) return;
+  std::vector<bool> is_listed(network._parking_container.size());
+  for (const Activity_Location* location : network._activity_locations_container)
+    for (const auto* facilities : {&location->_free_parking_facilities, &location->_paid_parking_facilities})
+      for (const Parking* parking : *facilities) is_listed[parking->_internal_id] = true;
+  Finding<Parking> lots;
+  for (const Parking* parking : network._parking_container)
+    if (parking->_parking_type == Parking_Components::Types::PARKING_TYPE::LOT && !is_listed[parking->_internal_id])
+      lots.note(parking);
+  if (!lots.first) return;
+  Log::warnStream() << lots.count << " parking lots stand in no row of Location_Parking, parking " << lots.first->_uuid
+                    << " for one: no driver finds them, and who finds no space anywhere parks for nothing. List them "
+                    << "there, or set \"exact_parking_search\" to false.";
+}
+
+}  // namespace
+
+void warn_of_missing_parts(const Network& network) {
+  warn_of_missing_turns(network);
+  warn_of_cut_off_places(network);
+  warn_of_places_without_roads(network);
+  warn_of_places_without_walkways(network);
+  warn_of_zones_without_position(network);
+  warn_of_hidden_lots(network);
+}
+
+}  // namespace velmora

@@ -1,0 +1,163 @@
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <numbers>
+#include <vector>
+
+#include "core/Logging.h"
+#include "network_reader/Finding.h"
+#include "network_reader/Network_Warnings.h"
+#include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Zone.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip.h"
+
+namespace velmora {
+namespace {
+
+// Timetables in minutes, and those that count from each trip's own start, are over before anybody is up.
+void warn_of_timetables_in_other_units(const Network& network) {
+  constexpr float early = 3600;
+  constexpr std::size_t enough_trips = 10;
+  const std::vector<Transit_Vehicle_Trip*>& trips = network._transit_vehicle_trips_container;
+  if (trips.size() < enough_trips || std::ranges::any_of(trips, [](const Transit_Vehicle_Trip* trip) {
+        return the_scenario().start_time_in_seconds + trip->_scheduled_arrival_times[trip->_number_of_stops - 1] >
+               early;
+      }))
+    return;
+  Log::warn(
+      "No transit trip runs later than an hour after midnight: \"arrival\" and \"departure\" of "
+      "Transit_Trips_Schedule have to be seconds from midnight.");
+}
+
+// A map's layers may each count from an origin of their own, or in degrees.
+void warn_of_places_far_from_their_roads(const Network& network) {
+  constexpr float near_enough = 1000;
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Finding<Activity_Location> places;
+  for (const Activity_Location* location : all) {
+    if (location->_origin_links().empty()) continue;
+    const Link& road = *location->_origin_links().front();
+    const Intersection& node = *road.upstream_intersection;
+    if (std::hypot(location->_x - node.x, location->_y - node.y) > near_enough + 2 * road.length) places.note(location);
+  }
+  if (4 * places.count <= all.size()) return;
+  Log::warnStream() << places.count << " of " << all.size() << " locations lie far from their roads, location "
+                    << places.first->_uuid
+                    << " for one: \"x\" and \"y\" of the Location table have to be metres from the "
+                    << "same origin as those of the Node table.";
+}
+
+// The links of one table whose length doesn't fit the way between their nodes. A stretched one had any length below the
+// one that it has now, so that it may be too short, but says nothing of long ones.
+struct Odd_Lengths {
+  void note(const Link& link) {
+    const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
+    const double way = std::hypot(to.x - from.x, to.y - from.y);
+    ++links;
+    if (2 * link.length < way) shorter.note(&link);
+    if (link.is_stretched) return;
+    ++links_as_given;
+    if (way > 0 && link.length > 2.5 * way) longer.note(&link);
+  }
+
+  void warn(const Finding<Link>& found, const char* how) const {
+    Log::warnStream() << found.count << " of " << links << ' ' << name << " are far " << how
+                      << " than the way between their nodes, link " << found.first->dbid
+                      << " for one: coordinates and lengths have to be metres, and none may be missing.";
+  }
+
+  const char* name;
+  bool (*has)(const Link&);
+  std::size_t links = 0, links_as_given = 0;
+  Finding<Link> shorter = {}, longer = {};
+};
+
+// Coordinates in feet make every link seem less than a third of the way between its nodes, lengths in feet three times
+// as long, and coordinates in degrees a hundred thousand times. Few ways wind that much, and none is shorter than the
+// straight one, so there a quarter is enough. Of roads one is: drawn without a length, it draws the traffic of a town.
+void warn_of_wrong_lengths(const Network& network) {
+  using namespace Link_Components::Types;
+  Odd_Lengths kinds[] = {{"road links", [](const Link& link) { return link.is_road(); }},
+                         {"links of Transit_Walk", [](const Link& link) { return link.link_type == WALK; }},
+                         {"links of Transit_Bike", [](const Link& link) { return link.link_type == BIKEWAY; }},
+                         {"links of Transit_Links", [](const Link& link) { return link.is_transit(); }}};
+  for (const Link* link : network._links_container)
+    for (Odd_Lengths& kind : kinds)
+      if (kind.has(*link)) kind.note(*link);
+
+  for (const Odd_Lengths& kind : kinds) {
+    const bool has_short_road = kind.shorter.first && kind.shorter.first->is_road();
+    if (has_short_road || 4 * kind.shorter.count > kind.links) kind.warn(kind.shorter, "shorter");
+    if (2 * kind.longer.count > kind.links_as_given) kind.warn(kind.longer, "longer");
+  }
+}
+
+// The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less, in
+// square feet ten times as much.
+void warn_of_areas_in_other_units(const Network& network) {
+  double left = 0, right = 0, bottom = 0, top = 0, area = 0;
+  for (const Activity_Location* place : network._activity_locations_container) {
+    const bool is_first = place == network._activity_locations_container.front();
+    left = is_first ? place->_x : std::min<double>(left, place->_x);
+    right = is_first ? place->_x : std::max<double>(right, place->_x);
+    bottom = is_first ? place->_y : std::min<double>(bottom, place->_y);
+    top = is_first ? place->_y : std::max<double>(top, place->_y);
+  }
+  for (const Zone* zone : network._zones_by_index) area += zone->_area;
+  const double region = (right - left) * (top - bottom), longest_side = std::max(right - left, top - bottom);
+  const bool is_small = area * 1000 < region, is_large = region > 0 && area > 8 * longest_side * longest_side;
+  if (!is_small && !is_large) return;
+  Log::warnStream() << "The zones' areas add up to " << area << ", but their locations spread over " << region
+                    << " square metres: trips within a zone are far too " << (is_small ? "short" : "long")
+                    << ". Column \"area\" of the Zone table has to be square metres.";
+}
+
+void warn_of_speeds_in_other_units(const Network& network) {
+  constexpr float fastest = 100;  // mph
+  Finding<Link> links;
+  for (const Link* link : network._links_container)
+    if (link->is_road() && link->speed_limit > fastest) links.note(link);
+  if (!links.first) return;
+  Log::warnStream() << links.count << " road links are faster than 45 m/s, which is 160 km/h, link "
+                    << links.first->dbid << " for one: \"fspd_ab\" and \"fspd_ba\" have to be metres a second.";
+}
+
+// How far the bearing is off the straight way to the link's end, from 0 to 180 degrees.
+double degrees_off_course(const Link& link) {
+  const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
+  const double course = std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;  // clockwise from north
+  return std::abs(std::remainder(link.bearing - course, 360));
+}
+
+// Few roads bend so much. Other tools know the bearings from node_a to node_b at both ends, or none at all.
+void warn_of_wrong_bearings(const Network& network) {
+  constexpr double much = 80;
+  Finding<Link> links;
+  std::size_t roads = 0;
+  for (const Link* link : network._links_container) {
+    roads += link->is_road();
+    if (link->is_road() && degrees_off_course(*link) > much) links.note(link);
+  }
+  if (4 * links.count <= roads) return;
+  Log::warnStream() << links.count << " of " << roads
+                    << " road links have a bearing that doesn't lead to their end, link " << links.first->dbid
+                    << " for one, so that signals and signs mistake who crosses whose way: "
+                    << "\"bearing_a\" and \"bearing_b\" say how a vehicle heads as it arrives at that node.";
+}
+
+}  // namespace
+
+void warn_of_other_units(const Network& network) {
+  warn_of_timetables_in_other_units(network);
+  warn_of_places_far_from_their_roads(network);
+  warn_of_wrong_lengths(network);
+  warn_of_areas_in_other_units(network);
+  warn_of_speeds_in_other_units(network);
+  warn_of_wrong_bearings(network);
+}
+
+}  // namespace velmora

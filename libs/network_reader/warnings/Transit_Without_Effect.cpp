@@ -1,0 +1,116 @@
+#include <algorithm>
+#include <vector>
+
+#include "core/Logging.h"
+#include "network_reader/Finding.h"
+#include "network_reader/Network_Warnings.h"
+#include "traffic_simulator/Intersection.h"
+#include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
+#include "transit_agencies_operations/Transit_Agency.h"
+#include "transit_agencies_operations/Transit_Pattern.h"
+#include "transit_agencies_operations/Transit_Route.h"
+#include "transit_agencies_operations/Transit_Vehicle_Trip.h"
+
+namespace velmora {
+namespace {
+
+void warn_of_trips_without_capacity(const Network& network) {
+  Finding<Transit_Vehicle_Trip> full, without_seats;
+  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container) {
+    if (trip->_seated_capacity <= -trip->_standing_capacity)
+      full.note(trip);
+    else if (trip->_seated_capacity <= 0)
+      without_seats.note(trip);
+  }
+  if (full.first)
+    Log::warnStream() << full.count << " transit trips have no capacity, trip " << full.first->_uuid
+                      << " for one: nobody boards them. Give the trip, its pattern or its route a \"total_capacity\".";
+  if (without_seats.first)
+    Log::warnStream() << without_seats.count << " transit trips have no seats, trip " << without_seats.first->_uuid
+                      << " for one: skims leave them out, so that nobody rides them in a simulated day. Give the trip, "
+                      << "its pattern or its route a \"seated_capacity\".";
+}
+
+void warn_of_stops_without_walkway(const Network& network) {
+  const auto is_walkway = [](const Link* link) { return link->link_type == Link_Components::Types::WALK; };
+  Finding<Intersection> stops;
+  for (const auto* nodes : {&network._intersections_container, &network._intersections_without_roads})
+    for (const Intersection* node : *nodes)
+      if (node->transit_agency && std::ranges::none_of(node->inbound_links, is_walkway)) stops.note(node);
+  if (!stops.first) return;
+  Log::warnStream() << stops.count << " transit stops are reached by no walkway, stop " << stops.first->dbid
+                    << " for one: nobody can walk to them. Join them to the streets in Transit_Walk.";
+}
+
+// Feeds number the links of a pattern from wherever they like, and tools that sort them as texts put 10 before 2.
+void warn_of_gaps_in_patterns(const Network& network) {
+  Finding<Link> gaps;
+  for (const Transit_Pattern* pattern : network._transit_patterns_container) {
+    const Link* last = nullptr;
+    for (const Link* link : pattern->_pattern_links) {
+      if (last && last->downstream_intersection != link->upstream_intersection) gaps.note(link);
+      last = link;
+    }
+  }
+  if (!gaps.first) return;
+  Log::warnStream() << gaps.count << " transit links don't begin at the stop where the one before them ends, link "
+                    << gaps.first->dbid << " of pattern " << gaps.first->pattern->_uuid
+                    << " for one: nobody rides on past that stop. \"index\" of Transit_Pattern_Links has to follow the "
+                    << "way of the vehicle.";
+}
+
+// Tools that know the type of the routes leave that of their links at 0, a tram, which nobody takes for a bus.
+void warn_of_links_without_type(const Network& network) {
+  Finding<Link> links;
+  for (const Link* link : network._links_container)
+    if (link->pattern && link->link_type == Link_Components::Types::TRAM && link->pattern->_route->_type != 0)
+      links.note(link);
+  if (!links.first) return;
+  Log::warnStream() << links.count << " transit links are trams, but their routes aren't, link " << links.first->dbid
+                    << " for one: fill \"type\" of Transit_Links, since that of Transit_Routes doesn't count.";
+}
+
+// Where fares differ by route, several rules name the same two zones.
+void warn_of_fares_without_effect(const Network& network) {
+  Finding<Transit_Fare> fares;
+  for (const Transit_Agency* agency : network._transit_agencies_container)
+    for (const Transit_Fare* fare : agency->_fares)
+      for (const Transit_Fare_Rule* rule : fare->_fare_rules)
+        if (rule->_origin_zone && rule->_destination_zone &&
+            agency->zone_fare(rule->_origin_zone, rule->_destination_zone) != fare->_price)
+          fares.note(fare);
+  if (!fares.first) return;
+  Log::warnStream() << fares.count << " rows of Transit_Fare_Rules have no effect, one of fare " << fares.first->_uuid
+                    << " for one: a later row gives the same two zones another price, which holds on all routes.";
+}
+
+// Published fares leave the time empty where a transfer has no limit. One that costs as much as a new ride needs none.
+void warn_of_transfers_without_time(const Network& network) {
+  Finding<Transit_Fare> fares;
+  const auto is_cheaper = [](const std::vector<float>& added, int transfer) {
+    return added[transfer] < 0.99f * added.front();
+  };
+  for (const Transit_Agency* agency : network._transit_agencies_container)
+    for (const Transit_Fare* fare : agency->_fares)
+      if (!agency->_has_zone_fares && fare->_transfer > 0 && fare->_transfer_duration <= 0 &&
+          is_cheaper(agency->_fare_amounts, fare->_transfer))
+        fares.note(fare);
+  if (!fares.first) return;
+  Log::warnStream() << fares.count << " fares with a transfer have no time for it, fare " << fares.first->_uuid
+                    << " for one, so that each boarding is paid anew: \"transfer_duration\" of Transit_Fare_Attributes "
+                    << "is the seconds from the first boarding to the last.";
+}
+
+}  // namespace
+
+void warn_of_transit_without_effect(const Network& network) {
+  warn_of_trips_without_capacity(network);
+  warn_of_stops_without_walkway(network);
+  warn_of_gaps_in_patterns(network);
+  warn_of_links_without_type(network);
+  warn_of_fares_without_effect(network);
+  warn_of_transfers_without_time(network);
+}
+
+}  // namespace velmora
