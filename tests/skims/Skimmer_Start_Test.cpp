@@ -89,13 +89,13 @@ TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
       << "a zone's draws don't depend on the other zones";
 }
 
-TEST(SkimmerStart, DrawsNoLocationWhoseRoadsCloseIfOthersAreOpen) {
+TEST(SkimmerStart, DrawsNoLocationThatAClosureCutsOffIfOthersStayOpen) {
   City city;
   city.sql = {R"(
       INSERT INTO Link_Overrides (link, field, data_value, from_time)
-      SELECT DISTINCT Location_Links.link, field, 0, 3600
-      FROM Location_Links JOIN Location USING (location), (SELECT 'lanes_ab' AS field UNION SELECT 'lanes_ba')
-      WHERE zone = 1 OR (zone = 2 AND location != 4))"};
+      SELECT link, field, 0, 3600
+      FROM Link JOIN Node ON node = node_a, (SELECT 'lanes_ab' AS field UNION SELECT 'lanes_ba')
+      WHERE (zone = 1 AND link != 1) OR (zone = 2 AND link % 2 = 1 AND link != 7))"};
   const Loaded_City loaded(city);
   for (const int per_zone : {2, 100}) {
     const Skim_Locations locations(loaded.network()._zones_by_index, per_zone, loaded.scenario().skim_seed);

@@ -7,6 +7,7 @@
 #include "core/Logging.h"
 #include "repository/Random_Engine.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 
@@ -21,13 +22,22 @@ bool closes(const Link* road) {
          });
 }
 
-// Without those that cars can't reach for some of the run, unless all are like that: a single one would cut off its
-// whole zone.
+// Whether each way on from the location leads over a road that closes during the run.
+bool is_cut_off(const Activity_Location* location) {
+  bool has_closed_way = false;
+  for (const Link* road : location->_origin_links())
+    for (const Turn_Movement* turn : road->outbound_turn_movements) {
+      if (turn->outbound_link->dbid == road->dbid) continue;
+      if (!closes(road) && !closes(turn->outbound_link)) return false;
+      has_closed_way = true;
+    }
+  return has_closed_way;
+}
+
+// A single location that is cut off would do the same to its whole zone. It counts only if all others are like it.
 Locations that_stay_open(const Locations& locations) {
   Locations open;
-  std::ranges::copy_if(locations, std::back_inserter(open), [](const Activity_Location* location) {
-    return !std::ranges::all_of(location->_origin_links(), closes);
-  });
+  std::ranges::remove_copy_if(locations, std::back_inserter(open), is_cut_off);
   return open.empty() ? locations : open;
 }
 

@@ -15,7 +15,7 @@ bool is_valid_for_skims(const Activity_Location* location);
 struct Skim_Locations {
   Skim_Locations() = default;
 
-  // Draws at most `per_zone` locations of each zone, where it can those whose roads don't all close during the run. The
+  // Draws at most `per_zone` locations of each zone, where it can those that no closure cuts off during the run. The
   // choice depends only on `seed` and the zone itself.
   Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zone, std::uint64_t seed);
 
