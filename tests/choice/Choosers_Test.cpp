@@ -311,6 +311,9 @@ TEST(Mode_Choice, SharedVehiclesTakeTheirShares) {
   EXPECT_NEAR(modes_of(city.plan(person, {ERRANDS, city.at(1, 1)}))[MICROM_NODOCK], 60, 5);
   EXPECT_FALSE(modes_of(city.plan(person, {ERRANDS, city.at(9, 9)})).contains(MICROM_NODOCK))
       << "farther than one rides";
+  EXPECT_FALSE(zones_of(city.plan(person, {ERRANDS, nullptr, 10 * hour, hour, MICROM_NODOCK}))
+                   .contains(city.at(9, 9)->_zone->_uuid))
+      << "also for who has settled on riding";
 
   city.scenario().use_tnc_system = true;
   Ride_Hailing_Service service;

@@ -64,6 +64,18 @@ TEST(Modes, AWalkToTheNextCornerGoesAllTheWayToTheDoor) {
   EXPECT_LT(morning.number("SELECT experienced_gap FROM Trip ORDER BY start"), 0.01);
 }
 
+// Nor does it matter whether there is time to go home before them.
+TEST(Modes, AFewStepsOnFootFarFromHomeDoNotMakeAWalkOfTheWayThere) {
+  for (const int start : {at(7, 40), at(9, 0)}) {
+    Morning morning;
+    for (int i = 0; i < 20; ++i)
+      morning.add_household({0, 0}, {{{"HOV", {22, 22}, at(7, 0), 20}, {"WALK", {22, 21}, start, 10}}});
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Activity WHERE type = 'SHOP-OTHER'"), "40");
+    EXPECT_EQ(morning.ask("SELECT count(*) FROM Trip WHERE mode = 8 AND travel_distance > 3000"), "0") << start;
+  }
+}
+
 TEST(Modes, AFerryIsRiddenLikeABus) {
   City city = morning_city();
   constexpr int bus = 3, ferry = 4;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Lateness.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
@@ -153,11 +154,13 @@ class Arrival {
     return no_taxi ? Mode::HOV : way_back(mode);
   }
 
-  // Not for those who have their bicycle here: they ride home on it.
+  // Not for those who have their bicycle here: they ride home on it. A choice weighs the way here, which may be a few
+  // steps from another place far from home.
   Mode choose_mode(bool by_car, bool by_transit) const {
-    return Mode_Chooser(person_)._Choose_Mode(
+    const Mode mode = Mode_Chooser(person_)._Choose_Mode(
         activity_,
         {.sov = by_car, .bike = false, .transit = by_transit, .park_and_ride = false, .tnc_and_ride = by_transit});
+    return is_in_reach(mode, *place_->_zone, *person_.home()->_zone, activity_.end_time()) ? mode : Mode::HOV;
   }
 
   Mode tour_mode() const {
@@ -234,9 +237,14 @@ class Arrival {
     return time_arriving_at(person_.home(), next_->destination(), mode, next_->start_time());
   }
 
-  // The next trip was planned from here, and there may be no bus or train to its end from home.
+  // The next trip was planned from here. From home its end may be too far to walk, or no bus or train may go there.
   Mode next_mode_from_home() const {
-    if (seconds_from_home_by(next_->mode()) < end_of_planning_day) return next_->mode();
+    const Mode planned = next_->mode();
+    const auto is_near = [&](const Activity_Location& from) {
+      return is_in_reach(planned, *from._zone, *next_->destination()->_zone, next_->start_time());
+    };
+    const bool too_far = is_near(*place_) && !is_near(*person_.home());
+    if (!too_far && seconds_from_home_by(planned) < end_of_planning_day) return planned;
     return or_ride_along(
         Mode_Chooser(person_)._Choose_Mode(*next_, {.transit = false, .park_and_ride = false, .tnc_and_ride = false}));
   }

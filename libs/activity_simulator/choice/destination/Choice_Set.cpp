@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "activity_simulator/choice/Choice_Parameters.h"
+#include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/persons/Person.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
@@ -124,12 +125,14 @@ std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, f
       network._skimming_faculty->zones_within_range(area_.origin, area_.time, low, high, area_.mode);
   const bool knows_all = !(the_scenario().zone_sample_fraction < 1);
   const bool hails = plan_._Mode_Is_Planned() && area_.mode == Vehicle_Type_Keys::TAXI && the_scenario().use_tnc_system;
-  if (knows_all && !hails) return zones;
+  const bool scoots = plan_._Mode_Is_Planned() && area_.mode == Vehicle_Type_Keys::MICROM_NODOCK;
+  if (knows_all && !hails && !scoots) return zones;
 
   scratch.considered.clear();
   std::ranges::copy_if(zones, std::back_inserter(scratch.considered), [&](std::int32_t zone) {
     return (knows_all || scratch.is_known[zone]) &&
-           (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone]));
+           (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone])) &&
+           (!scoots || is_in_reach(area_.mode, *area_.origin->_zone, *network._zones_by_index[zone], area_.time));
   });
   return scratch.considered;
 }

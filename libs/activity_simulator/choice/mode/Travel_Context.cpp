@@ -59,6 +59,16 @@ Transit_LOS record_of(const Service_Averages& s) {
   return {s.ivtt, s.walk_ovtt, s.auto_ovtt, s.wait, s.fare, s.transfers};
 }
 
+bool are_there_escooters(const Zone& from, const Zone& to) {
+  const std::vector<bool>& served = the_network()._escooter_service_zones;
+  return the_scenario().use_micromobility && !served.empty() && served[from._internal_id] && served[to._internal_id];
+}
+
+// Rides are routed, along the roads.
+bool is_too_far_to_ride(const Auto_LOS& road) {
+  return miles_to_meters(road._auto_distance) > Routable_Network::parameters().bikeThreshold;
+}
+
 // The steps depend on their order: some give back a mode that an earlier one took away.
 class Context_Builder {
  public:
@@ -203,16 +213,8 @@ class Context_Builder {
   }
 
   void check_escooters() {
-    const std::vector<bool>& served = the_network()._escooter_service_zones;
-    available_.micromobility = the_scenario().use_micromobility && !served.empty() &&
-                               served[trip_.origin->_zone->_internal_id] &&
-                               served[trip_.destination->_zone->_internal_id] && !is_too_far_to_ride();
-  }
-
-  // Rides are routed, along the roads.
-  bool is_too_far_to_ride() const {
-    return has_destination() &&
-           miles_to_meters(trip_.los._auto_distance) > Routable_Network::parameters().bikeThreshold;
+    available_.micromobility = are_there_escooters(*trip_.origin->_zone, *trip_.destination->_zone) &&
+                               !(has_destination() && is_too_far_to_ride(trip_.los));
   }
 
   void _set_parking_cost() {
@@ -244,6 +246,14 @@ Travel_Context Define_Travel_Context(const Person& person, const Activity_Plan& 
   context.los._reset();
   Context_Builder(person, plan, context).build();
   return context;
+}
+
+bool is_in_reach(Vehicle_Type_Keys mode, const Zone& from, const Zone& to, float time) {
+  if (mode != WALK && mode != MICROM_NODOCK) return true;
+  const Auto_LOS road =
+      the_network()._skimming_faculty->_GetSkimTableForTime(time, false).by_car(from._internal_id, to._internal_id);
+  if (mode == MICROM_NODOCK) return are_there_escooters(from, to) && !is_too_far_to_ride(road);
+  return miles_to_meters(road._auto_distance) / detour_of_roads < Routable_Network::parameters().walkThreshold;
 }
 
 float longest_walk_to_transit() {
