@@ -420,6 +420,9 @@ TEST(Destination_Choice, OnlyPlacesThatCanHostTheActivityAreChosen) {
 
   const std::vector<Activity_Location*> places = {city.at(5, 5)};
   EXPECT_EQ(Destination_Chooser(person).Choose_Destination(city.plan(person, {SOCIAL}), places), places[0]);
+
+  city.parameters.destination._choice_set_size = 4;
+  EXPECT_THAT(zones_of(school), ElementsAre(Key(city.at(4, 0)->_zone->_uuid))) << "the only school is in every sample";
 }
 
 TEST(Destination_Choice, EqualSchoolsOfAZoneGetAsManyPupils) {

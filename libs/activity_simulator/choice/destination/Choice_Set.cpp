@@ -118,7 +118,8 @@ void Choice_Set_Sampler::fill_from(std::span<Activity_Location* const> places) {
          });
 }
 
-// Those from `low` to `high` minutes away, the nearest first.
+// Those from `low` to `high` minutes away, the nearest first. Pupils consider zones with a school for them alone: there
+// are so few that a sample of all zones would often hold none.
 std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, float high) const {
   const Network& network = the_network();
   const std::span zones =
@@ -126,11 +127,13 @@ std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, f
   const bool knows_all = !(the_scenario().zone_sample_fraction < 1);
   const bool hails = plan_._Mode_Is_Planned() && area_.mode == Vehicle_Type_Keys::TAXI && the_scenario().use_tnc_system;
   const bool scoots = plan_._Mode_Is_Planned() && area_.mode == Vehicle_Type_Keys::MICROM_NODOCK;
-  if (knows_all && !hails && !scoots) return zones;
+  const bool learns = seeker_.activity_type == ACTIVITY_TYPES::SCHOOL;
+  if (knows_all && !hails && !scoots && !learns) return zones;
 
+  const Zone_Sizes& sizes = the_choice_parameters().zone_sizes;
   scratch.considered.clear();
   std::ranges::copy_if(zones, std::back_inserter(scratch.considered), [&](std::int32_t zone) {
-    return (knows_all || scratch.is_known[zone]) &&
+    return (knows_all || scratch.is_known[zone]) && (!learns || sizes.enrolment(zone, seeker_.school_type) >= 1) &&
            (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone])) &&
            (!scoots || is_in_reach(area_.mode, *area_.origin->_zone, *network._zones_by_index[zone], area_.time));
   });
