@@ -86,7 +86,7 @@ TEST(Multimodal_Estimate, ChangesNoRouteWhereANegativeLimitForbidsCycling) {
   EXPECT_GT(expect_answers_of_exhaustive_search(grid), 100);
 }
 
-// Without "multimodal_dijkstra" too, although the straight line, which then leads, is too weak for that.
+// Without "multimodal_dijkstra" too.
 TEST(Multimodal_Estimate, KeepsALongTripWithinTheScanLimit) {
   const Grid grid = {.size = 48, .uneven = true};
   for (const char* has_tables : {"true", "false"}) {

@@ -134,4 +134,15 @@ TEST(Zone_Trees, GiveTheMultimodalSearchItsEstimateOnceTheyHaveGrown) {
   EXPECT_NEAR(first_estimate(Vehicle_Type_Keys::WALK), 2 * 432, 2) << "the tables don't describe a walk";
 }
 
+TEST(Zone_Trees, LeaveTheLowerBoundToARunThatDoesWithoutThem) {
+  City plan = city_with_trees();
+  plan.routing_model["multimodal_dijkstra"] = "false";
+  const Tree_City city(plan);
+  city.turn();
+  const velmora::Candidate origin = {city.link(along(walkway(grid.east_street(0, 0)))), 200};
+  const velmora::Candidate destination = {city.link(along(walkway(grid.east_street(2, 0)))), 200};
+  const velmora::Multimodal_Query query = {{&origin, 1}, {&destination, 1}, Vehicle_Type_Keys::BUS};
+  EXPECT_NEAR(city.routable()._compute_multimodal_network_path({}, query).elements.at(0).est_cost, 2 * 432, 2);
+}
+
 }  // namespace

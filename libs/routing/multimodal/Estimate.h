@@ -14,7 +14,6 @@ class Estimate {
  public:
   enum class Kind {
     none,
-    straight_line,
     lower_bound,
     tables,  // the costs from the zones that trees have filled in; the lower bound wherever there are none
   };
@@ -28,7 +27,7 @@ class Estimate {
   // For a traveller who has paid `cost` at the end of the edge; `unreached` if no trip from there keeps the cost limit.
   float after(Edge edge, float cost);
 
-  // What straight line or tables alone say; `unreached` or more if they say nothing.
+  // What the tables alone say; `unreached` or more if they say nothing.
   float _estimated_cost_between(Edge edge);
 
  private:
@@ -38,7 +37,6 @@ class Estimate {
   Kind kind_ = Kind::none;
   float cost_limit_ = 0;
   std::vector<Edge> destination_edges_;
-  std::vector<Link_Graph::Position> destination_positions_;
   std::vector<std::optional<float>> zone_costs_;  // what the tables have said in this search, by zone
   Remaining_Costs lower_bound_;
 };

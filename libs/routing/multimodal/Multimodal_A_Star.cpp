@@ -56,7 +56,6 @@ bool faces_away(const Candidate& origin, const Multimodal_Query& query) {
 
 Estimate::Kind kind_of_estimate(const Graph_Pool& graphs, const Multimodal_Query& query) {
   if (query.exhaustive) return Estimate::Kind::none;
-  if (!Routable_Network::parameters()._multimodal_dijkstra) return Estimate::Kind::straight_line;
   // The zone tables count on transit, and say nothing about a trip without.
   const bool rides = Mode_Rules::for_routes(query.mode).lines != Mode_Rules::Lines::none;
   return rides && graphs.tree_results._zone_heuristic_costs ? Estimate::Kind::tables : Estimate::Kind::lower_bound;
@@ -78,10 +77,8 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
 
   const Estimate::Kind kind = kind_of_estimate(graphs_, query);
   search_with(kind, data);
-  // The zone tables are no lower bound: they may lead a search past the only route. The straight line leads so badly
-  // that a long trip uses up its scans.
-  const bool may_miss_routes = kind == Estimate::Kind::tables || kind == Estimate::Kind::straight_line;
-  if (may_miss_routes && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
+  // The zone tables are no lower bound: they may lead a search past the best route, and past the only one.
+  if (kind == Estimate::Kind::tables && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
   return path_;
 }
 
