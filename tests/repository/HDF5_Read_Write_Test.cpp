@@ -1,7 +1,13 @@
 #include "repository/HDF5_Read_Write.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <hdf5.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
 
 #include "support/Log_Capture.h"
 #include "support/Temporary_Folder.h"
@@ -77,6 +83,20 @@ TEST_F(ResultFile, AttributesLieOnGroupOrTableAndAreWrittenOnce) {
   IO::Read_Attribute(file, "g", "step", on_table, "t");
   EXPECT_EQ(on_group, 300);
   EXPECT_EQ(on_table, 4);
+}
+
+// As another process locks it that reads the file.
+TEST_F(ResultFile, IsOpenedForWritingOnceItsReadersHaveGone) {
+  const std::filesystem::path name = folder / "read.h5";
+  h5::File(name, h5::File::truncate).close();
+  const int reader = open(name.c_str(), O_RDONLY);
+  ASSERT_EQ(flock(reader, LOCK_SH), 0);
+  std::thread reading([reader] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    close(reader);
+  });
+  EXPECT_NO_THROW(h5::File(name, h5::File::read_write).close());
+  reading.join();
 }
 
 TEST_F(ResultFile, GroupsAreCreatedWithTheirParentsAndOnce) {

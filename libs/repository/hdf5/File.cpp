@@ -1,12 +1,15 @@
 #include "repository/hdf5/File.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <system_error>
+#include <thread>
 #include <utility>
 
 #include "repository/hdf5/C_Library.h"
@@ -33,6 +36,20 @@ void try_room(const std::filesystem::path& path, std::uint64_t bytes) {
   if (error == ENOSPC || error == EDQUOT || error == EFBIG) throw No_Room(std::generic_category().message(error));
 }
 
+// Whoever reads a file has it locked meanwhile, as a service does that starts from a run's results. That takes moments,
+// which the run can wait; false if it would have to wait longer, or if the file isn't locked.
+bool wait_for_readers(const std::filesystem::path& path) {
+  constexpr int longest = 60'000, step = 50;  // milliseconds
+  const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  const auto is_locked = [descriptor] {
+    return descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+  };
+  int waited = 0;
+  for (; waited < longest && is_locked(); waited += step) std::this_thread::sleep_for(std::chrono::milliseconds(step));
+  if (descriptor >= 0) close(descriptor);
+  return waited > 0 && waited < longest;
+}
+
 Handle open_file(const std::filesystem::path& path, File::Mode mode) {
   std::error_code ignored;
   if (mode == File::read_write_or_create)
@@ -42,7 +59,13 @@ Handle open_file(const std::filesystem::path& path, File::Mode mode) {
   const Handle access = acquire(H5Pcreate, H5P_FILE_ACCESS);
   call(H5Pset_libver_bounds, access.id(), H5F_LIBVER_V18, H5F_LIBVER_LATEST);
   if (mode == File::truncate) return acquire(H5Fcreate, path.c_str(), H5F_ACC_TRUNC, H5P_DEFAULT, access.id());
-  return acquire(H5Fopen, path.c_str(), mode == File::read_only ? H5F_ACC_RDONLY : H5F_ACC_RDWR, access.id());
+  if (mode == File::read_only) return acquire(H5Fopen, path.c_str(), H5F_ACC_RDONLY, access.id());
+  try {
+    return acquire(H5Fopen, path.c_str(), H5F_ACC_RDWR, access.id());
+  } catch (const Error&) {
+    if (!wait_for_readers(path)) throw;
+  }
+  return acquire(H5Fopen, path.c_str(), H5F_ACC_RDWR, access.id());
 }
 
 Handle creating_parent_groups() {
