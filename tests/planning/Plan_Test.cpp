@@ -84,6 +84,18 @@ TEST(Activity_Plan, ChoosesOnlyWhatIsOpen) {
   EXPECT_FALSE(too_late._Start_Is_Planned());
 }
 
+TEST(Activity_Plan, LeadsToTheWorkplaceOfTheDaysFirstPlan) {
+  constexpr Wish morning = {"WORK", 0, "08:00", 240}, afternoon = {"WORK", 0, "13:00", 240};
+  Planned_Day day;
+  day.plan({{40, {morning, afternoon}},
+            {41, {morning, afternoon}},
+            {42, {morning, afternoon}},
+            {43, {{"WORK", office, "08:00", 240}, afternoon}}});
+  EXPECT_EQ(day.query("SELECT count(*), count(DISTINCT location_id) FROM Planned_Activity GROUP BY person"),
+            "2|1\n2|1\n2|1\n2|1");
+  EXPECT_EQ(day.person(3)._properties.work_location(), day.location(office)) << "where a driver leaves the car behind";
+}
+
 TEST(Activity_Plan, IsRoutedAnHourAheadIfThePlannerRoutes) {
   Planned_Day day;
   day.keys["do_planner_routing"] = "true";

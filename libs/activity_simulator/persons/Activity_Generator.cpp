@@ -33,9 +33,7 @@ Activity_Plan& enter(Owned<Activity_Plan> plan) {
 
 // Nobody chooses anew each day where to live, work or learn.
 Activity_Location* usual_place(const Person& person, ACTIVITY_TYPES type) {
-  if (is_at_home(type)) return person.home();
-  if (is_work(type)) return person._properties.work_location();
-  return type == ACTIVITY_TYPES::SCHOOL ? person._properties.school_location() : nullptr;
+  return is_at_home(type) ? person.home() : person._properties.usual_place(type);
 }
 
 }  // namespace
@@ -48,7 +46,10 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
   plan->_Set_Attribute_Planning_Times(Time_To_Timestep(Seconds(intended.planning_time)));
 
   plan->location(intended.location ? intended.location : usual_place(person_, intended.type));
-  if (plan->location()) plan->_planning_times.mark_done(Stage::location);
+  if (plan->location()) {
+    person_._properties.settle(intended.type, *plan->location());
+    plan->_planning_times.mark_done(Stage::location);
+  }
   if (intended.mode) {
     const bool has_no_driver = person_._static_properties.is_child() && takes_own_car(*intended.mode);
     plan->mode(has_no_driver ? Vehicle_Type_Keys::HOV : *intended.mode);
