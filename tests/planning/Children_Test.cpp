@@ -69,6 +69,10 @@ TEST(Children, AreAccompaniedOnFootOrDriven) {
     day.plan({{6, {{"SOCIAL", office, "09:00", 60, mode}}}, {40, {}}});
     EXPECT_THAT(day.schedule(1).back(), HasSubstr(mode_of_escort));
   }
+  Planned_Day day;
+  day.plan({{5, {{"SCHOOL", school, "09:00", 60, "SCHOOLBUS"}}}, {40, {}}});
+  EXPECT_THAT(day.schedule(0), ElementsAre(HasSubstr(", HOV from 1"))) << "a parent drives, so no bus is needed";
+  EXPECT_THAT(day.schedule(1).back(), HasSubstr(", SOV from 1"));
 }
 
 TEST(Children, AreBroughtWhenTheirDayHasTimeForItAndNotAtAllIfItHasNone) {

@@ -19,6 +19,7 @@ void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
   Person* const escort = needs_escort(*this) ? find_escort(*this) : nullptr;
   if (needs_escort(*this) && !escort && !choose_mode_without_escort(*this))
     return refuse(PLANNING_STATUS::NO_MODE_FOR_CHILD, _trip.origin);
+  if (escort && mode() == Vehicle_Type_Keys::SCHOOLBUS) mode(Vehicle_Type_Keys::HOV);  // nobody drives beside the bus
   if (mode() == Vehicle_Type_Keys::SCHOOLBUS && !is_trip_to_or_from_school(*this))
     return refuse(PLANNING_STATUS::SCHOOL_BUS_NOT_ALLOWED, _trip.origin);
   Person_Scheduler& schedule = _person._scheduler;
