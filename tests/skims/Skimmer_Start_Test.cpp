@@ -89,18 +89,19 @@ TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
       << "a zone's draws don't depend on the other zones";
 }
 
+// In zone 2, the first four closed streets are the ways into a corner with four locations.
 TEST(SkimmerStart, DrawsNoLocationThatAClosureCutsOffIfOthersStayOpen) {
   City city;
   city.sql = {R"(
       INSERT INTO Link_Overrides (link, field, data_value, from_time)
       SELECT link, field, 0, 3600
       FROM Link JOIN Node ON node = node_a, (SELECT 'lanes_ab' AS field UNION SELECT 'lanes_ba')
-      WHERE (zone = 1 AND link != 1) OR (zone = 2 AND link % 2 = 1 AND link != 7))"};
+      WHERE (zone = 1 AND link != 1) OR link IN (7, 19, 22, 24, 33))"};
   const Loaded_City loaded(city);
   for (const int per_zone : {2, 100}) {
     const Skim_Locations locations(loaded.network()._zones_by_index, per_zone, loaded.scenario().skim_seed);
     EXPECT_THAT(std::span(locations._zone_skim_origin_count).first(2), ElementsAre(Gt(1), 1)) << per_zone;
-    EXPECT_EQ(locations._skim_origins[locations._zone_skim_origin_count[0]]->_uuid, 4);
+    EXPECT_EQ(locations._skim_origins[locations._zone_skim_origin_count[0]]->_uuid, 16);
   }
 }
 

@@ -1,7 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <cstddef>
-#include <numeric>
 #include <vector>
 
 #include "core/Logging.h"
@@ -10,7 +8,7 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/Turn_Movement.h"
+#include "traffic_simulator/Road_Parts.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
@@ -34,31 +32,17 @@ void warn_of_missing_turns(const Network& network) {
 
 // Maps have islands, and streets that miss the next by a metre.
 void warn_of_cut_off_places(const Network& network) {
-  std::vector<int> next(network._links_container.size());  // a link of the same part; the part's own is its name
-  std::iota(next.begin(), next.end(), 0);
-  const auto part_of = [&next](const Link* link) {
-    int i = link->internal_id;
-    while (next[i] != i) i = next[i] = next[next[i]];
-    return i;
-  };
-  for (const Turn_Movement* turn : network._turn_movements_container)
-    next[part_of(turn->inbound_link)] = part_of(turn->outbound_link);
-
+  if (network._turn_movements_container.empty()) return;
+  const Road_Parts parts(network, [](const Link&) { return false; });
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  std::vector<std::size_t> places_in(next.size());
-  for (const Activity_Location* location : all)
-    if (!location->_origin_links().empty()) ++places_in[part_of(location->_origin_links().front())];
-  const auto largest = std::ranges::max_element(places_in) - places_in.begin();
   Finding<Activity_Location> places;
   for (const Activity_Location* location : all)
-    if (!location->_origin_links().empty() &&
-        std::ranges::none_of(location->_origin_links(), [&](const Link* link) { return part_of(link) == largest; }))
-      places.note(location);
-  if (!places.first || network._turn_movements_container.empty()) return;
+    if (!location->_origin_links().empty() && !parts.main_part_has(*location)) places.note(location);
+  if (!places.first) return;
   Log::warnStream() << places.count << " of " << all.size()
                     << " locations lie on roads that no turn joins to those of the others, location "
                     << places.first->_uuid
-                    << " for one: no car gets there, and a day ends if its skims start there. Join or delete them.";
+                    << " for one: no car gets there, and a day ends if a whole zone is like them. Join or delete them.";
 }
 
 void warn_of_places_without_roads(const Network& network) {

@@ -15,8 +15,8 @@ bool is_valid_for_skims(const Activity_Location* location);
 struct Skim_Locations {
   Skim_Locations() = default;
 
-  // Draws at most `per_zone` locations of each zone, where it can those that no closure cuts off during the run. The
-  // choice depends only on `seed` and the zone itself.
+  // Draws at most `per_zone` locations of each zone, where it can those that cars reach during the whole run. Which
+  // of these depends only on `seed` and the zone itself.
   Skim_Locations(std::span<Zone* const> zones, std::int64_t per_zone, std::uint64_t seed);
 
   // By road, the drawn locations are both origins and destinations.
