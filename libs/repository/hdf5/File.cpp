@@ -37,17 +37,15 @@ void try_room(const std::filesystem::path& path, std::uint64_t bytes) {
 }
 
 // Whoever reads a file has it locked meanwhile, as a service does that starts from a run's results. That takes moments,
-// which the run can wait; false if it would have to wait longer, or if the file isn't locked.
-bool wait_for_readers(const std::filesystem::path& path) {
+// which the run can wait, but no longer than a minute.
+void wait_for_readers(const std::filesystem::path& path) {
   constexpr int longest = 60'000, step = 50;  // milliseconds
   const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-  const auto is_locked = [descriptor] {
-    return descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-  };
-  int waited = 0;
-  for (; waited < longest && is_locked(); waited += step) std::this_thread::sleep_for(std::chrono::milliseconds(step));
-  if (descriptor >= 0) close(descriptor);
-  return waited > 0 && waited < longest;
+  if (descriptor < 0) return;
+  const auto is_locked = [descriptor] { return flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
+  for (int waited = 0; waited < longest && is_locked(); waited += step)
+    std::this_thread::sleep_for(std::chrono::milliseconds(step));
+  close(descriptor);
 }
 
 Handle open_file(const std::filesystem::path& path, File::Mode mode) {
@@ -63,7 +61,7 @@ Handle open_file(const std::filesystem::path& path, File::Mode mode) {
   try {
     return acquire(H5Fopen, path.c_str(), H5F_ACC_RDWR, access.id());
   } catch (const Error&) {
-    if (!wait_for_readers(path)) throw;
+    wait_for_readers(path);  // if it was something else, the next try says so
   }
   return acquire(H5Fopen, path.c_str(), H5F_ACC_RDWR, access.id());
 }
