@@ -16,6 +16,13 @@
 //   45       near its end, looks for a place to park if none is kept                 Parking_Queue.cpp
 // And back in `mover`:
 //   40       when the driver has walked from the car, the trip ends                  Journey.cpp, Arrival.cpp
+//
+// A trip by bus is prepared and routed in the same steps. Then the person, in `mover`:
+//   18       walks off                                                               Departure.cpp
+//   22       has come to the stop, and waits                                         Multimodal_Movement.cpp
+//   25       gets on as the bus leaves (`libs/transit_agencies_operations`)          Transit_Ride.cpp
+//   26       or, left behind, looks for another way                                  Rerouting.cpp
+//   22       gets off at another stop, and in the end arrives                        Multimodal_Movement.cpp
 #pragma once
 
 #include <cstdint>

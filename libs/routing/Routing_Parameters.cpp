@@ -101,8 +101,6 @@ bool is_in(Range range, float value) {
 
 }  // namespace
 
-float Routing_Parameters::penalty_of_boarding(int n) const { return n > 1 ? std::ldexp(transferPenalty, n - 2) : 0; }
-
 float Routing_Parameters::rail_ivt_weight_at(float time_of_day) const {
   constexpr float hour = 3600;
   if (time_of_day >= 6.5f * hour && time_of_day <= 9.5f * hour) return _rail_ivtWeight_ampeak;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <filesystem>
 
 namespace velmora {
@@ -7,8 +8,6 @@ namespace velmora {
 // The weights, limits and switches of the routing-model file. Times are seconds, lengths metres, speeds metres a
 // second, values of time dollars an hour. The `rail_` values serve the rail-oriented modes and rail lines.
 struct Routing_Parameters {
-  // What the nth boarding of a trip costs: nothing for the first, then the penalty, and from there twice the last.
-  float penalty_of_boarding(int n) const;
   // The weight of time on a train for a trip that leaves at this time of the clock; the peaks have their own.
   float rail_ivt_weight_at(float time_of_day) const;
 
@@ -66,6 +65,12 @@ struct Routing_Parameters {
   float walkSpeed = 0;
   float bikeSpeed = 0;
 };
+
+// What it costs to get into the nth vehicle of a trip, on transit or hailed: nothing for the first, then the
+// `transferPenalty`, and from there twice the last.
+inline float penalty_of_boarding(int n, float transfer_penalty) {
+  return n > 1 ? std::ldexp(transfer_penalty, n - 2) : 0;
+}
 
 // Reads a routing-model file, in which every key is optional, and appends to the report of the options used.
 // A value that no search could work with is fatal.

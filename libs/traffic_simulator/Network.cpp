@@ -96,6 +96,10 @@ Link_Extras& Network::extras_of(Link& link) {
   return *link.extras;
 }
 
+Link* Network::opposite_of(const Link& link) const {
+  return get_link_ptr({link.dbid, 1 - link.direction}, /*allow_missing=*/true);
+}
+
 Link* Network::get_link_ptr(Types::Link_ID_Dir key, bool allow_missing) const {
   Link* const link = key.is_valid() ? _link_code_to_ptr_map.find(key.code()) : nullptr;
   if (link || allow_missing) return link;

@@ -82,6 +82,9 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   Activity_Location* get_location_by_uuid(int location, bool allow_missing = false) const;
   Parking* get_parking_by_uuid(int parking, bool allow_missing = false) const;
 
+  // The link's other direction, or null.
+  Link* opposite_of(const Link& link) const;
+
   // The road movement between two links, the latest if there are several, or null.
   static Turn_Movement* find_turn_movement(const Link& inbound, const Link& outbound);
 

@@ -14,7 +14,7 @@ class Transit_Route_Implementation<MasterType_IntegratedModel> final : public Co
   std::int64_t _uuid = -1;
   int _internal_id = -1;  // position in the network's `_transit_routes_container`
   Transit_Agency* _agency = nullptr;
-  int _type = 0;  // GTFS route type; for a host to read
+  int _type = 0;  // GTFS route type, for a host to read: what runs is told by the types of the links
   int _seated_capacity = 0;
   int _standing_capacity = 0;
 };

@@ -28,8 +28,6 @@ constexpr double no_time_to_speak_of = 0.1;  // seconds
 
 bool is_walkway(const Link* link) { return link && link->link_type == Link_Components::Types::WALK; }
 
-Link* opposite_of(const Link& link) { return the_network().get_link_ptr({link.dbid, 1 - link.direction}, true); }
-
 Links origins_of(const Movement_Plan& plan) {
   Link& origin = *plan.origin_link;
   if (is_tnc_and_transit(plan.mode()) && !_Evaluate_FMLM_Availability(origin)) return {};
@@ -37,7 +35,7 @@ Links origins_of(const Movement_Plan& plan) {
   Links walkways;
   for (Link* link : origin.upstream_intersection->outbound_links)
     if (is_walkway(link)) walkways.push_back(link);
-  if (Link* const back = opposite_of(origin); is_walkway(back)) walkways.push_back(back);
+  if (Link* const back = the_network().opposite_of(origin); is_walkway(back)) walkways.push_back(back);
   return walkways;
 }
 
@@ -53,7 +51,7 @@ Links destinations_of(const Movement_Plan& plan) {
   Links links;
   for (Link* link : destination.downstream_intersection->inbound_links)
     if (may_end_on(*link, plan.mode())) links.push_back(link);
-  if (Link* const back = opposite_of(destination)) links.push_back(back);
+  if (Link* const back = the_network().opposite_of(destination)) links.push_back(back);
   return links;
 }
 

@@ -7,7 +7,6 @@
 
 #include "core/World.h"
 #include "routing/Routable_Network.h"
-#include "routing/multimodal/Ride_Hailing.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -35,7 +34,7 @@ void add(Candidates& candidates, const Movement_Plan& plan, std::span<Link* cons
 // With ride-hailing, only the roads that it serves.
 void add_roads(Candidates& candidates, std::span<Link* const> roads, Mode mode) {
   for (Link* road : roads)
-    if (!is_tnc_and_transit(mode) || has_hailed_service(*road)) candidates.push_back({road, 1});
+    if (!is_tnc_and_transit(mode) || _Evaluate_FMLM_Availability(*road)) candidates.push_back({road, 1});
 }
 
 Candidates origins_of(const Movement_Plan& plan) {
@@ -100,8 +99,7 @@ Candidates destinations_of(const Movement_Plan& plan, Mode mode) {
   const Activity_Location& place = *plan.destination_location;
   if (is_drive_from_transit(mode)) {
     Link* const parked = plan.parking_walk_link;
-    Link* const back = the_network().get_link_ptr({parked->dbid, 1 - parked->direction}, true);
-    return {{parked, parked->length / 2}, {back, parked->length / 2}};
+    return {{parked, parked->length / 2}, {the_network().opposite_of(*parked), parked->length / 2}};
   }
   Candidates destinations;
   if (is_tnc_and_transit(mode)) add_roads(destinations, place._destination_links(), mode);

@@ -138,7 +138,8 @@ float experienced_boarding_cost(const Trajectory_Unit& unit) {
   const auto& done = unit.multimodal->exp;
   const Line_Class line = line_class(unit.link->link_type);
   const float wait = line == Line_Class::other ? 0 : done.*measures_of(line).wait_time;
-  return wait * wait_weight(*unit.link) + Routable_Network::parameters().penalty_of_boarding(done.wait_count);
+  return wait * wait_weight(*unit.link) +
+         penalty_of_boarding(done.wait_count, Routable_Network::parameters().transferPenalty);
 }
 
 // A unit of a new route, whose search knew nothing of the `boardings` before it.
@@ -148,7 +149,7 @@ Trajectory_Unit make_onward_unit(const Element& before, const Element& element, 
   est.wait_count += boardings;
   est.transfer_pen = penalty_up_to_boarding(est.wait_count);
   est.cost += (element.out.wait_count - before.out.wait_count) *
-              (Routable_Network::parameters().penalty_of_boarding(est.wait_count) -
+              (penalty_of_boarding(est.wait_count, Routable_Network::parameters().transferPenalty) -
                (element.out.transfer_pen - before.out.transfer_pen));
   est.tnc_count = 0;
   est.tnc_wait_time = 0;

@@ -81,7 +81,7 @@ void note_hailed_ride(Movement_Plan& plan, std::int64_t first) {
 
 void note_boarding(Trajectory_Unit& unit) {
   Leg& leg = unit.multimodal->exp;
-  leg.transfer_pen += Routable_Network::parameters().penalty_of_boarding(++leg.wait_count);
+  leg.transfer_pen += penalty_of_boarding(++leg.wait_count, Routable_Network::parameters().transferPenalty);
   const Line_Class line = line_class(unit.link->link_type);
   if (line != Line_Class::other) leg.*measures_of(line).wait_time = now() - leg.start_time;
 }

@@ -72,9 +72,7 @@ void Multimodal_Movement::_person_rerouting(Cause cause) {
 }
 
 void Multimodal_Movement::_person_unparking() {
-  const Link& road = *plan_.parking_link;
-  const Candidate origins[] = {{plan_.parking_link, 0},
-                               {the_network().get_link_ptr({road.dbid, 1 - road.direction}, true), 0}};
+  const Candidate origins[] = {{plan_.parking_link, 0}, {the_network().opposite_of(*plan_.parking_link), 0}};
   std::vector<Candidate> destinations;
   for (Link* link : plan_.destination_location->_destination_links()) destinations.push_back({link, 1});
   const Multimodal_Path& path =

@@ -22,9 +22,8 @@ float Estimate::after(Edge edge, float cost) {
   return stated < unreached ? stated : lower_bound_.after(edge, cost_limit_ - cost);
 }
 
-float Estimate::_estimated_cost_between(Edge edge) { return kind_ == Kind::tables ? from_tables(edge) : unreached; }
-
-float Estimate::from_tables(Edge edge) {
+float Estimate::_estimated_cost_between(Edge edge) {
+  if (kind_ != Kind::tables) return unreached;
   const int zone = graphs_.multimodal_graph->edge(edge).zone_index;
   if (zone < 0) return unreached;
   std::optional<float>& cost = zone_costs_[zone];

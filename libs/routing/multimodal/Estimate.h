@@ -31,8 +31,6 @@ class Estimate {
   float _estimated_cost_between(Edge edge);
 
  private:
-  float from_tables(Edge edge);
-
   const Graph_Pool& graphs_;
   Kind kind_ = Kind::none;
   float cost_limit_ = 0;

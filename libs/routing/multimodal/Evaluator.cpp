@@ -7,6 +7,7 @@
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "transit_agencies_operations/Transit_Pattern.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
@@ -125,7 +126,7 @@ bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
   if (rules_.walking == Walking::after_driving) return path.car_time > shortest_leg;
   if (rules_.walking == Walking::after_hailed_ride)
     return path.tnc_count == 0 || (static_cast<float>(path.tnc_count) * data_.fmlm_min_drive_time < path.car_time &&
-                                   (graph_.edge(from).way != Way::road || has_hailed_service(link(from))));
+                                   (graph_.edge(from).way != Way::road || _Evaluate_FMLM_Availability(link(from))));
   return rules_.walking == Walking::always && (label.seq != seq_on_docked_vehicle || graph_.edge(from).has_dock);
 }
 
@@ -164,14 +165,14 @@ void Evaluator::Evaluate_Drive_Neighbor(const Move& move) {
 void Evaluator::Evaluate_TNC_Drive_Neighbor(const Move& move) {
   const Path_Measures& before = move.label.path;
   const bool pick_up = move.current.way != Way::road;
-  if (pick_up && !(before.transit_ivt_time() > 0 && has_hailed_service(link(move.to)))) return;
+  if (pick_up && !(before.transit_ivt_time() > 0 && _Evaluate_FMLM_Availability(link(move.to)))) return;
   const std::int32_t pick_ups = before.tnc_count + pick_up;
   if (static_cast<float>(pick_ups) > data_.tnc_wait_count_threshold) return;
   const float time = road_time(move);
   if (before.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
 
   const float money = hailed_fare(move.next.length, time, pick_up);
-  const float penalty = pick_up ? data_.penalty_of_boarding(before.wait_count + pick_ups) : 0;
+  const float penalty = pick_up ? penalty_of_boarding(before.wait_count + pick_ups, data_.transfer_penalty) : 0;
   const float wait = pick_up ? hailed_wait(link(move.from), data_.start_time + before.time) : 0;
   const float cost =
       before.cost + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait;
@@ -206,7 +207,7 @@ void Evaluator::take(const Move& move, const Ride& ride) {
       before.transit_ivt_time() + ride.in_vehicle > 2 * data_.fmlm_proportion * data_.od_travel_time_estimate)
     return;
 
-  const float transfer = ride.boards ? data_.penalty_of_boarding(before.tnc_count + boardings) : 0;
+  const float transfer = ride.boards ? penalty_of_boarding(before.tnc_count + boardings, data_.transfer_penalty) : 0;
   const bool stands = ride.load > static_cast<float>(ride.trip->_seated_capacity);
   const float standing = stands ? data_.stand_weight * ride.in_vehicle : 0;
   const float cost = before.cost + data_.wait_weight_on(type) * ride.wait +

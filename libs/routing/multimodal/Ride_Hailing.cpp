@@ -13,8 +13,6 @@
 
 namespace velmora {
 
-bool has_hailed_service(const Link& road) { return _Evaluate_FMLM_Availability(road); }
-
 // No ride pays the traveller: a search relies on costs that never fall.
 float hailed_fare(float metres, float seconds, bool pick_up) {
   const Scenario& scenario = the_scenario();

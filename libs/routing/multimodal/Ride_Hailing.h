@@ -1,12 +1,9 @@
-// What a multimodal search has to know of the rides to and from transit that operators offer in the global network.
+// What a ride to or from transit in a hailed car takes, as a multimodal search expects it in the global network.
 #pragma once
 
 #include "core/Model.h"
 
 namespace velmora {
-
-// Whether such a ride may start or end on the road.
-bool has_hailed_service(const Link& road);
 
 // Dollars for a stretch of a ride, with the base fare if the ride starts with it.
 float hailed_fare(float metres, float seconds, bool pick_up);

@@ -1,6 +1,7 @@
 #include "routing/multimodal/Routing_Data.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "traffic_simulator/Simulation_Steps.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cmath>
 #include <optional>
 
 #include "core/Model.h"
@@ -28,8 +27,6 @@ struct Routing_Data {
   float ivt_weight_on(Link_Components::Types::Link_Type_Keys type) const {
     return runs_on_rails(type) ? rail_ivt_weight : ivt_weight;
   }
-  // For getting into a trip's `number`th vehicle, counted from 1; transit and ride-hailing count alike.
-  float penalty_of_boarding(int number) const { return number > 1 ? std::ldexp(transfer_penalty, number - 2) : 0; }
   // For boarding a vehicle with this load; nothing if it has no place left.
   std::optional<float> crowding_penalty(float load, float places) const;
 

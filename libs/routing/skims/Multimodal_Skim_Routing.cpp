@@ -10,7 +10,6 @@
 #include "core/Clock.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
-#include "routing/multimodal/Ride_Hailing.h"
 #include "routing/skims/Transit_Skim_Search.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -30,7 +29,8 @@ std::vector<const Link*> origin_links(const Zone& zone, Mode mode) {
   for (const Activity_Location* location : zone._activity_locations) {
     if (!is_valid_for_skims(location)) continue;
     for (const Link* road : location->_origin_links())
-      if (is_drive_to_transit(mode) || (is_tnc_and_transit(mode) && has_hailed_service(*road))) roads.push_back(road);
+      if (is_drive_to_transit(mode) || (is_tnc_and_transit(mode) && _Evaluate_FMLM_Availability(*road)))
+        roads.push_back(road);
     if (!is_drive_to_transit(mode)) std::ranges::copy(location->_origin_walk_links(), std::back_inserter(walkways));
   }
   roads.insert(roads.end(), walkways.begin(), walkways.end());

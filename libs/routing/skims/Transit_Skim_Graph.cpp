@@ -6,9 +6,9 @@
 
 #include "core/Huge_Pages.h"
 #include "routing/multimodal/Growing_Tree.h"
-#include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 
 namespace velmora {
 namespace {
@@ -23,14 +23,15 @@ bool may_ride(const Multimodal_Edge& edge, const Mode_Rules& rules) {
 bool may_enter(const Multimodal_Edge& edge, const Link& link, const Mode_Rules& rules) {
   if (edge.way != Way::road || edge.restricted_lane) return false;
   if (rules.driving == Driving::from_transit) return link._has_parking;
-  return rules.driving == Driving::hailed && has_hailed_service(link);
+  return rules.driving == Driving::hailed && _Evaluate_FMLM_Availability(link);
 }
 
 // The links on which a trip to the location may end by car, and those on which it may on foot.
 std::vector<const Link*> last_roads(const Activity_Location& location, const Mode_Rules& rules) {
   std::vector<const Link*> roads;
   for (const Link* road : location._destination_links())
-    if (rules.driving == Driving::from_transit || (rules.driving == Driving::hailed && has_hailed_service(*road)))
+    if (rules.driving == Driving::from_transit ||
+        (rules.driving == Driving::hailed && _Evaluate_FMLM_Availability(*road)))
       roads.push_back(road);
   return roads;
 }

@@ -9,6 +9,7 @@
 #include "core/Prefetch.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "transit_agencies_operations/Transit_Agency.h"
 
 namespace velmora {
@@ -237,7 +238,7 @@ void Transit_Skim_Search::leave_road_or_vehicle(const Skim_Link& link) {
 }
 
 void Transit_Skim_Search::prepare_to_ride() {
-  next_penalty_ = data_.penalty_of_boarding(trip().pick_ups + trip().boardings + 1);
+  next_penalty_ = penalty_of_boarding(trip().pick_ups + trip().boardings + 1, data_.transfer_penalty);
 }
 
 bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
@@ -249,7 +250,7 @@ bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
     case Walking::after_hailed_ride:
       return trip().pick_ups == 0 ||
              (static_cast<float>(trip().pick_ups) * data_.fmlm_min_drive_time < trip().car_time &&
-              (link.way != Way::road || has_hailed_service(network_link(from_))));
+              (link.way != Way::road || _Evaluate_FMLM_Availability(network_link(from_))));
     default:
       return false;
   }
@@ -299,7 +300,7 @@ void Transit_Skim_Search::hail(Vertex next, Turn turn, bool pick_up) {
   if (longer_trip.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
 
   const float money = hailed_fare(network_.edge(graph_.edge(next)).length, time, pick_up);
-  const float penalty = pick_up ? data_.penalty_of_boarding(longer_trip.boardings + pick_ups) : 0;
+  const float penalty = pick_up ? penalty_of_boarding(longer_trip.boardings + pick_ups, data_.transfer_penalty) : 0;
   const float wait = pick_up ? hailed_wait(network_link(from_), data_.start_time + longer_trip.time) : 0;
   const float cost = cost_ + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait +
                      data_.seconds_worth(alighting_fare_);

@@ -13,9 +13,8 @@ bool needs_space(const Movement_Plan& plan, const Traveller& driver);
 bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver);
 
 // Tries the facilities that serve the destination, then those of the locations on the car's link, and on the very last
-// link also the kerbs around.
-// With a space the plan leads to that facility, which the driver then knows; the car has yet to be routed there. A
-// search that ends without one is recorded. One search at a time.
+// link also the kerbs around. With a space the plan leads to that facility, which the driver then knows; the car has
+// yet to be routed there. A search that ends without one is recorded. One search at a time.
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver);
 
 }  // namespace velmora

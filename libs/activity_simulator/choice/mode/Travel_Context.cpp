@@ -26,7 +26,6 @@ namespace {
 
 using enum Vehicle_Type_Keys;
 
-constexpr double detour_of_roads = 1.414;      // against the way on foot or by bicycle
 constexpr float longest_access_share = 0.75;   // of the whole drive, beyond which nobody changes to transit
 constexpr float seconds_to_give_a_ride = 300;  // for which the driver has to be free at the destination
 constexpr float shortest_walk_worth_hailing = 900;
@@ -64,7 +63,13 @@ bool are_there_escooters(const Zone& from, const Zone& to) {
   return the_scenario().use_micromobility && !served.empty() && served[from._internal_id] && served[to._internal_id];
 }
 
-// Rides are routed, along the roads.
+// The metres of the way on foot or by bicycle, which is more direct than the one by road.
+float distance_without_car(const Auto_LOS& road) {
+  constexpr double detour_of_roads = 1.414;
+  return miles_to_meters(static_cast<float>(road._auto_distance / detour_of_roads));
+}
+
+// E-scooters are routed along the roads.
 bool is_too_far_to_ride(const Auto_LOS& road) {
   return miles_to_meters(road._auto_distance) > Routable_Network::parameters().bikeThreshold;
 }
@@ -138,8 +143,7 @@ class Context_Builder {
   void take_the_skims() {
     trip_.los.Copy(the_network()._skimming_faculty->_Get_LOS(trip_.origin, trip_.destination, trip_.start_time));
     if (the_scenario().use_router_on_mode_choice) refresh_from_the_router();
-    trip_.walk_distance = miles_to_meters(static_cast<float>(trip_.los._auto_distance / detour_of_roads));
-    trip_.bike_distance = trip_.walk_distance;
+    trip_.walk_distance = trip_.bike_distance = distance_without_car(trip_.los);
   }
 
   void refresh_from_the_router() {
@@ -253,7 +257,7 @@ bool is_in_reach(Vehicle_Type_Keys mode, const Zone& from, const Zone& to, float
   const Auto_LOS road =
       the_network()._skimming_faculty->_GetSkimTableForTime(time, false).by_car(from._internal_id, to._internal_id);
   if (mode == MICROM_NODOCK) return are_there_escooters(from, to) && !is_too_far_to_ride(road);
-  return miles_to_meters(road._auto_distance) / detour_of_roads < Routable_Network::parameters().walkThreshold;
+  return distance_without_car(road) < Routable_Network::parameters().walkThreshold;
 }
 
 float longest_walk_to_transit() {
