@@ -39,8 +39,9 @@ int main(int count, char** arguments) try {
                     : is_short           ? city::city_with_a_morning(size)
                                          : city::city_with_a_day(size);
   if (is_lagrangian) city.scenario["traffic_model"] = R"("LAGRANGIAN")";
-  // Whoever starts from this city gets the best routes by transit; short days are for tests of the default.
+  // Whoever starts from this city gets the best routes by transit, from the nearest stop. Short days test the defaults.
   if (words[0] == "day" && !is_short) city.routing_model["multimodal_dijkstra"] = "false";
+  if (!is_short) city.routing_model.insert({{"waitWeight", "2"}, {"rail_waitWeight", "1.5"}});
   const auto scenario = city.write(words[1]);
   std::cout << "Wrote " << scenario.string() << ": a city of " << size << " x " << size
             << " corners, 200 m apart, with buses, subways and bicycle docks.\nIts locations count row by row, from 1 "
