@@ -54,10 +54,9 @@ void QUELTA_Activity_Plan::choose(Stage stage) {
 }
 
 void QUELTA_Activity_Plan::choose_location() {
-  Activity_Location* const usual = _person._properties.usual_place(_activity_type);
-  location(usual ? usual : Destination_Chooser(_person).Choose_Destination(*this));
+  location(Destination_Chooser(_person).Choose_Destination(*this));
   if (!location()) return refuse(PLANNING_STATUS::NO_DESTINATION);
-  _person._properties.settle(_activity_type, *location());
+  _person._planner._activity_generator.settle(_activity_type, *location());
 }
 
 void QUELTA_Activity_Plan::choose_mode() {

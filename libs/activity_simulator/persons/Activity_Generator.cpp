@@ -9,6 +9,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 #include "core/Sub_Iterations.h"
+#include "traffic_simulator/places/Activity_Location.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -47,7 +48,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
 
   plan->location(intended.location ? intended.location : usual_place(person_, intended.type));
   if (plan->location()) {
-    person_._properties.settle(intended.type, *plan->location());
+    settle(intended.type, *plan->location());
     plan->_planning_times.mark_done(Stage::location);
   }
   if (intended.mode) {
@@ -97,6 +98,18 @@ Activity_Plan& Activity_Generator::create_charging_activity(float departure, flo
   auto plan = new_plan<QUELTA_Charge_Vehicle_Activity_Plan>(person_, inserted_id_offset);
   plan->_Initialize_Charge(departure, start, duration, location);
   return enter(std::move(plan));
+}
+
+void Activity_Generator::settle(ACTIVITY_TYPES type, const Activity_Location& place) {
+  auto& settled = person_._properties;
+  if (!is_work_or_school(type) || settled.usual_place(type)) return;
+  (is_work(type) ? settled.work_location_index : settled.school_location_index) = place._internal_id;
+  for (Activity_Plan& plan : person_._scheduler) {
+    Activity_Location* const usual = settled.usual_place(plan._activity_type);
+    if (plan.location() || !usual) continue;
+    plan.location(usual);
+    plan._planning_times.mark_done(Stage::location);
+  }
 }
 
 }  // namespace Person_Components::Implementations

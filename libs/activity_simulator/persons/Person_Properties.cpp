@@ -1,7 +1,6 @@
 #include "activity_simulator/persons/Person_Properties.h"
 
 #include "traffic_simulator/Network.h"
-#include "traffic_simulator/places/Activity_Location.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -23,11 +22,6 @@ Activity_Location* QUELTA_Person_Properties_Implementation::school_location() co
 Activity_Location* QUELTA_Person_Properties_Implementation::usual_place(ACTIVITY_TYPES type) const {
   if (is_work(type)) return work_location();
   return type == ACTIVITY_TYPES::SCHOOL ? school_location() : nullptr;
-}
-
-void QUELTA_Person_Properties_Implementation::settle(ACTIVITY_TYPES type, const Activity_Location& place) {
-  if (!is_work_or_school(type) || usual_place(type)) return;
-  (is_work(type) ? work_location_index : school_location_index) = place._internal_id;
 }
 
 }  // namespace Person_Components::Implementations

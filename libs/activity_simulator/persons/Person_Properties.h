@@ -52,8 +52,6 @@ struct QUELTA_Person_Properties_Implementation {
 
   // The one of them to which `type` leads, if any.
   Activity_Location* usual_place(Activity_Components::Types::ACTIVITY_TYPES type) const;
-  // Who has no workplace or school yet keeps the first to which a plan leads.
-  void settle(Activity_Components::Types::ACTIVITY_TYPES type, const Activity_Location& place);
 
   // By activity type, how often a day people do it and for how many minutes; 0 for a type that isn't here. Whoever
   // builds the population fills it first.
