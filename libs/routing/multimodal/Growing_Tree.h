@@ -31,6 +31,15 @@ class Growing_Tree {
     open_.push({cost, Edge{vertex}, cost});
   }
 
+  // The same while another vertex is expanded, for a neighbour to which one gets from it for nothing: its cost is
+  // final. False if it was as low before, else the caller has to expand it as well.
+  bool settle(Vertex vertex, float cost) {
+    if (!(cost < costs_[vertex])) return false;
+    if (costs_[vertex] >= unreached) touched_.push_back(vertex);
+    costs_[vertex] = cost;
+    return true;
+  }
+
   // The cost of a vertex if it is at most `bound`, else `unreached`. `expand(vertex, cost)` offers the neighbours of a
   // vertex whose cost is final.
   template <class Expand>

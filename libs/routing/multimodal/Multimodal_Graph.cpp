@@ -34,7 +34,7 @@ float least_time_to_next_stop(const Timetable& timetable, std::size_t stop, Star
   return static_cast<float>(std::max(least, 1));
 }
 
-Transit_Hop make_hop(const Transit_Pattern& pattern, std::uint32_t stop, Edge edge) {
+Transit_Hop make_hop(const Transit_Pattern& pattern, std::uint32_t stop, Edge edge, const Multimodal_Edge& record) {
   const Timetable& times = pattern._timetable;
   const auto departure = [&](std::size_t trip) { return times.departures_at(stop)[trip]; };
   // A ride takes at least a second, whatever the timetable says.
@@ -42,8 +42,13 @@ Transit_Hop make_hop(const Transit_Pattern& pattern, std::uint32_t stop, Edge ed
     const int scheduled = times.arrivals_at(stop)[trip];
     return stop == 0 ? scheduled : std::max(scheduled, times.departures_at(stop - 1)[trip] + 1);
   };
-  return {&pattern, stop, edge, least_time_to_next_stop(times, stop, departure),
-          least_time_to_next_stop(times, stop, arrival)};
+  return {.pattern = &pattern,
+          .stop = stop,
+          .edge = edge,
+          .from = record.from,
+          .type = record.type,
+          .least_ride = least_time_to_next_stop(times, stop, departure),
+          .least_stay = least_time_to_next_stop(times, stop, arrival)};
 }
 
 float least_time_between_arrivals(const Transit_Hop& hop) {
@@ -129,7 +134,7 @@ void Multimodal_Graph::add_hops(const Network& network) {
       const Edge edge = links_.edge_of(link);
       if (link->index_along_pattern == static_cast<int>(stop))
         edges_[edge].hop = static_cast<std::uint32_t>(hops_.size());
-      hops_.push_back(make_hop(*pattern, stop, edge));
+      hops_.push_back(make_hop(*pattern, stop, edge, edges_[edge]));
     }
   }
 }

@@ -53,6 +53,8 @@ struct Transit_Hop {
   const Transit_Pattern* pattern;
   std::uint32_t stop;  // its position in the pattern; if above 0, the hop before it is the pattern's previous link
   Edge edge;
+  Node from;  // the edge's, and its type: whoever follows a line backwards needs no more of it
+  Link_Components::Types::Link_Type_Keys type;
   float least_ride;  // from the departure to the next arrival
   float least_stay;  // for a passenger who is on board already, so with the time at the stop
 };

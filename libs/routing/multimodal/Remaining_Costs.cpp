@@ -81,7 +81,8 @@ void Remaining_Costs::expand(Vertex vertex, float remaining) {
   if (needs_vehicle(Way::road) || (needs_vehicle(Way::bike) && graph_.is_dock(node)))
     remaining_.offer(in_vehicle(node), remaining);
   if (rules_.lines == Mode_Rules::Lines::none) return;
-  for (const std::uint32_t hop : graph_.hops_into(node)) remaining_.offer(on_board(hop), remaining);
+  for (const std::uint32_t hop : graph_.hops_into(node))
+    if (remaining_.settle(on_board(hop), remaining)) ride(hop, remaining);
 }
 
 void Remaining_Costs::step_into(Node node, Way way, float remaining) {
@@ -97,19 +98,18 @@ void Remaining_Costs::step_from(Node start, Node end, Way way, float remaining) 
 }
 
 void Remaining_Costs::ride(std::uint32_t hop, float remaining) {
-  const Transit_Hop& times = graph_.hops()[hop];
-  const Multimodal_Edge& edge = graph_.edge(times.edge);
-  if (!rules_.rides(edge.type)) return;
-  const float ivt_weight = data_->ivt_weight_on(edge.type);
-  if (times.stop > 0) remaining_.offer(on_board(hop - 1), remaining + ivt_weight * times.least_stay);
-  remaining += ivt_weight * times.least_ride;
-  remaining_.offer(on_foot(edge.from), remaining + (may_board_first(times, remaining) ? 0 : data_->transfer_penalty));
+  const Transit_Hop& ridden = graph_.hops()[hop];
+  if (!rules_.rides(ridden.type)) return;
+  const float ivt_weight = data_->ivt_weight_on(ridden.type);
+  if (ridden.stop > 0) remaining_.offer(on_board(hop - 1), remaining + ivt_weight * ridden.least_stay);
+  remaining += ivt_weight * ridden.least_ride;
+  remaining_.offer(on_foot(ridden.from),
+                   remaining + (may_board_first(ridden, remaining) ? 0 : data_->transfer_penalty));
 }
 
 bool Remaining_Costs::may_board_first(const Transit_Hop& hop, float remaining) {
-  const Multimodal_Edge& edge = graph_.edge(hop.edge);
   if (rules_.driving == Driving::to_transit &&
-      !rules_.boards_first(edge.type, graph_.links().link(hop.edge)->_has_parking))
+      !rules_.boards_first(hop.type, graph_.links().link(hop.edge)->_has_parking))
     return false;
   const auto go_on = [this](Node node, float cost) {
     for (const Way way : ways_without_timetable) {
@@ -117,7 +117,7 @@ bool Remaining_Costs::may_board_first(const Transit_Hop& hop, float remaining) {
       for (const auto [end, time] : graph_.arcs_from(node, way)) access_.offer(end, cost + weight(way) * time);
     }
   };
-  return access_.cost_within(edge.from, data_->cost_threshold / margin - remaining, go_on) < unreached;
+  return access_.cost_within(hop.from, data_->cost_threshold / margin - remaining, go_on) < unreached;
 }
 
 }  // namespace velmora
