@@ -40,7 +40,7 @@ Micromobility_Vehicle& Micromobility_Agency::add_escooter(std::shared_ptr<io::Ve
 
 Micromobility_Vehicle* Micromobility_Agency::claim_nearest(const Activity_Location& origin, double reach) {
   const ScopedLock guard(_lock);
-  const Point place = {origin._x, origin._y};
+  const Point place = origin.position();
   const std::vector<std::int32_t> nearest = _escooter_rtree.nearest(place, 1);
   if (nearest.empty()) return nullptr;
   Micromobility_Vehicle& escooter = *_vehicles[nearest.front()];

@@ -129,11 +129,11 @@ EV_Charging_Station& TNC_Operator::_find_nearest_service_station(Point point) co
 }
 
 Activity_Location& TNC_Operator::_find_nearest_stop(Activity_Location& location) const {
-  const Point point = {location._x, location._y};
+  const Point point = location.position();
   const auto nearest = _stops.nearest(point, 1);
   if (nearest.empty()) return location;
   Activity_Location& stop = *the_network()._activity_locations_container[nearest.front()];
-  const bool is_too_far = distance(point, {stop._x, stop._y}) > miles_to_meters(_max_distance_to_stop);
+  const bool is_too_far = distance(point, stop.position()) > miles_to_meters(_max_distance_to_stop);
   return _limit_stop_distance && is_too_far ? location : stop;
 }
 

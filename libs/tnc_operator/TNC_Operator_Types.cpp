@@ -39,7 +39,7 @@ Place Place::on(Link& road) {
 
 int Place::zone_index() const { return location ? location->_zone->_internal_id : link->zone_index; }
 
-Point Place::point() const { return location ? Point{location->_x, location->_y} : position_of(*link); }
+Point Place::point() const { return location ? location->position() : position_of(*link); }
 
 bool Place::is_closed() const {
   const auto is_closed = [](const Link* road) { return road->traffic->is_closed(); };

@@ -26,12 +26,8 @@ float time_to_route(float departure) {
   return the_scenario().aggregate_routing ? std::floor(departure / period) * period : departure;
 }
 
-double metres_between(const Activity_Location& from, const Activity_Location& to) {
-  return distance({from._x, from._y}, {to._x, to._y});
-}
-
 float seconds_on_foot(const Activity_Location& from, const Activity_Location& to) {
-  return static_cast<float>(metres_between(from, to)) / Routable_Network::parameters().walkSpeed;
+  return static_cast<float>(distance(from.position(), to.position())) / Routable_Network::parameters().walkSpeed;
 }
 
 }  // namespace
@@ -56,7 +52,7 @@ void Escooter_Ride::claim_escooter() {
   const std::vector<Micromobility_Agency*>& agencies = the_network()._micromobility_agencies_container;
   if (the_scenario().use_micromobility && !agencies.empty()) {
     // Nobody walks farther to one than to the place itself.
-    const double whole_way = metres_between(journey_.origin(), *journey_.activity().destination());
+    const double whole_way = distance(journey_.origin().position(), journey_.activity().destination()->position());
     const double reach = std::min<double>(whole_way, Routable_Network::parameters().walkThreshold);
     escooter_ = agencies.front()->claim_nearest(journey_.origin(), reach);
   }

@@ -72,7 +72,7 @@ float _Get_Walking_Trajectory_and_TTime(Movement_Plan& plan, Activity_Location& 
   Movement_Plan walk;
   walk.origin_location = &from;
   walk.destination_location = &to;
-  return add_leg(plan, walk, {from._x, from._y}, {to._x, to._y}, leg);
+  return add_leg(plan, walk, from.position(), to.position(), leg);
 }
 
 float _Get_Walking_Trajectory_and_TTime(Movement_Plan& plan, Link& from, Link& to, Walking_Leg leg) {

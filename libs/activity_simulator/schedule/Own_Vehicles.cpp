@@ -9,7 +9,7 @@ namespace velmora {
 namespace {
 
 bool is_walkable(const Activity_Location& from, const Activity_Location& to) {
-  return distance({from._x, from._y}, {to._x, to._y}) < Routable_Network::parameters().walkThreshold;
+  return distance(from.position(), to.position()) < Routable_Network::parameters().walkThreshold;
 }
 
 // Back through the trips that are still to come, to the one that took a vehicle along or left home without. If there is

@@ -8,6 +8,7 @@
 #include "core/Component.h"
 #include "core/Model.h"
 #include "traffic_simulator/places/Land_Use.h"
+#include "traffic_simulator/places/Point_Index.h"
 
 namespace velmora {
 
@@ -50,6 +51,8 @@ template <>
 class Activity_Location_Implementation<MasterType_IntegratedModel> final
     : public Component<Activity_Location, Data_Object> {
  public:
+  Point position() const { return {_x, _y}; }
+
   // The roads on which a trip from or to here may start or end, nearest first, each once; there may be none.
   std::span<Link* const> _origin_links() const { return _drive_links; }
   std::span<Link* const> _destination_links() const { return _drive_links; }
@@ -83,7 +86,7 @@ class Activity_Location_Implementation<MasterType_IntegratedModel> final
   Types::LAND_USE _land_use = {};
   float _x = 0;  // metres, finite
   float _y = 0;
-  float _avg_parking_cost = 0;  // of an hour from 08:00
+  float _avg_parking_cost = 0;  // dollars: of an hour from 08:00 if facilities are listed, else as the table says
   bool _stop_flag = false;
 };
 

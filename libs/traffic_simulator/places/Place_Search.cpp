@@ -23,8 +23,7 @@ namespace {
 void index_locations(const std::vector<Activity_Location*>& locations, Place_Indexes& indexes) {
   std::vector<Point_Index::Entry> entries;
   entries.reserve(locations.size());
-  for (const Activity_Location* location : locations)
-    entries.push_back({{location->_x, location->_y}, location->_internal_id});
+  for (const Activity_Location* location : locations) entries.push_back({location->position(), location->_internal_id});
   indexes.locations.emplace(entries);
 }
 

@@ -71,8 +71,6 @@ float minutes_between(const Zone* origin, const Zone* destination) {
   return drive(origin, destination)._auto_ttime / 60;
 }
 
-Point position_of(const Activity_Location& location) { return {location._x, location._y}; }
-
 Station_Generator* generator() { return the_network()._charging->_evcs_generator.get(); }
 
 // Where the generator may build stations, vehicles choose one after the other; else any number do at once.
@@ -148,7 +146,7 @@ float Station_Choice::_estimate_charge_price(const EV_Charging_Station& station)
 float Station_Choice::_get_fleet_veh_cost_to_evcs(const EV_Charging_Station& station, std::int32_t extra_plugs) const {
   const float wait = station._get_wait_time(extra_plugs) / 60;
   const float miles_there =
-      meters_to_miles(static_cast<float>(distance(position_of(origin_), position_of(*station.location))));
+      meters_to_miles(static_cast<float>(distance(origin_.position(), station.location->position())));
   const float miles_to_charge = battery_.full_charge_range - battery_.remaining_range() + miles_there;
   const float miles_per_minute = station.fast_miles_per_minute();
   const float charging =
@@ -184,7 +182,7 @@ void Station_Choice::_check_for_no_evcs() const {
 void Station_Choice::_get_container_of_nearby_evcs(const Activity_Location& place,
                                                    std::vector<EV_Charging_Station*>& out) const {
   const auto nearby =
-      the_network()._charging->nearest(index_for(vehicle_.use), position_of(place), stations_near_a_place);
+      the_network()._charging->nearest(index_for(vehicle_.use), place.position(), stations_near_a_place);
   out.insert(out.end(), nearby.begin(), nearby.end());
   if (out.empty())
     THROW_FATAL_ERROR(

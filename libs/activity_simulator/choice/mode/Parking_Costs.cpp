@@ -22,7 +22,7 @@ class Facilities_Of_Type {
 
   // None, if it is farther than people walk from their car: what that costs is nothing to them.
   const Parking* nearest_to(const Activity_Location& location) const {
-    const Point place{location._x, location._y};
+    const Point place = location.position();
     const std::vector<std::int32_t> found = index_.nearest(place, 1);
     if (found.empty()) return nullptr;
     const Parking* const parking = network_._parking_container[found.front()];
