@@ -66,14 +66,15 @@ void load_and_ask_from_threads(const std::filesystem::path& folder, const std::f
   ASSERT_NE(library, nullptr) << dlerror();
   const auto load = reinterpret_cast<decltype(&::load)>(dlsym(library, "load"));
   const auto route = reinterpret_cast<decltype(&compute_route)>(dlsym(library, "compute_location_route"));
-  std::atomic<int> loaded = 0, without_route = 0, answered = 0;
+  std::atomic<int> loaded = 0, tried = 0, without_route = 0, answered = 0;
   for (int i = 0; i < 3; ++i) {
     std::thread([&, route] {
       loaded += load(0, nullptr, scenario.c_str());
+      ++tried;
       for (without_route += ask(route, 1, 36).links.empty();; ++answered) ask(route, 1, 36);
     }).detach();
   }
-  while (answered < 1000) std::this_thread::yield();
+  while (tried < 3 || answered < 1000) std::this_thread::yield();
   std::exit(loaded == 1 && without_route == 0 ? 0 : 1);
 }
 
