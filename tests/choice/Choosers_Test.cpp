@@ -422,7 +422,10 @@ TEST(Destination_Choice, OnlyPlacesThatCanHostTheActivityAreChosen) {
   EXPECT_EQ(Destination_Chooser(person).Choose_Destination(city.plan(person, {SOCIAL}), places), places[0]);
 
   city.parameters.destination._choice_set_size = 4;
-  EXPECT_THAT(zones_of(school), ElementsAre(Key(city.at(4, 0)->_zone->_uuid))) << "the only school is in every sample";
+  for (Zone* zone : city.network()._zones_by_index) zone->_employment_total = 0;
+  city.parameters.zone_sizes = velmora::Zone_Sizes(city.network());
+  city.scenario().zone_sample_fraction = 0.25;
+  EXPECT_THAT(zones_of(school), ElementsAre(Key(city.at(4, 0)->_zone->_uuid))) << "every pupil knows the only school";
 }
 
 TEST(Destination_Choice, EqualSchoolsOfAZoneGetAsManyPupils) {

@@ -118,8 +118,8 @@ void Choice_Set_Sampler::fill_from(std::span<Activity_Location* const> places) {
          });
 }
 
-// Those from `low` to `high` minutes away, the nearest first. Pupils consider zones with a school for them alone: there
-// are so few that a sample of all zones would often hold none.
+// Those from `low` to `high` minutes away, the nearest first. Pupils know all zones with a school for them, and
+// consider these alone: there are so few that a sample of all zones would often hold none.
 std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, float high) const {
   const Network& network = the_network();
   const std::span zones =
@@ -133,14 +133,14 @@ std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, f
   const Zone_Sizes& sizes = the_choice_parameters().zone_sizes;
   scratch.considered.clear();
   std::ranges::copy_if(zones, std::back_inserter(scratch.considered), [&](std::int32_t zone) {
-    return (knows_all || scratch.is_known[zone]) && (!learns || sizes.enrolment(zone, seeker_.school_type) >= 1) &&
+    return (learns ? sizes.enrolment(zone, seeker_.school_type) >= 1 : knows_all || scratch.is_known[zone]) &&
            (!hails || first_service_between(area_.origin->_zone, network._zones_by_index[zone])) &&
            (!scoots || is_in_reach(area_.mode, *area_.origin->_zone, *network._zones_by_index[zone], area_.time));
   });
   return scratch.considered;
 }
 
-// Near zones count from the nearest on, and only with jobs. Far ones count from the farthest.
+// Near zones count from the nearest on, and only with jobs, but for pupils. Far ones count from the farthest.
 void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, bool near) {
   const Choice_Parameters& parameters = the_choice_parameters();
   const std::vector<Zone*>& all_zones = the_network()._zones_by_index;
@@ -150,7 +150,7 @@ void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, boo
   // This is the one loop over all zones in reach, so it has no branch to mispredict.
   std::int32_t* many_end = scratch.many_jobs.data();
   std::int32_t* few_end = scratch.few_jobs.data();
-  const Jobs least = near ? Jobs::few : Jobs::none;
+  const Jobs least = near && seeker_.activity_type != ACTIVITY_TYPES::SCHOOL ? Jobs::few : Jobs::none;
   for (const std::int32_t zone : zones) {
     const Jobs jobs = parameters.zone_sizes.jobs(zone);
     *many_end = *few_end = zone;
