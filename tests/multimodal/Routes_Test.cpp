@@ -163,6 +163,17 @@ TEST(Multimodal_Routes, KeepTheLimitsOfTheRoutingModel) {
   }
 }
 
+TEST(Multimodal_Routes, RideWhereTheCheapestWayToTheLastStopHasWalkedTooFarToGoOn) {
+  const Grid grid = {.size = 10};
+  Transit_Plan plan = {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}}}}};
+  City city = city_with_transit(grid, plan);
+  city.routing_model["walkThreshold"] = "1500";  // nine blocks are 1,800 m
+  const Loaded_City loaded(city);
+  const float wait = 585.8;  // dearer than to walk four blocks
+  expect_answer(routed({Mode::BUS, {0, 0}, {9, 0}, eight + 300}, grid),
+                {Mode::BUS, "walk ride walk", 3 * (28.4 + 5 * 144) + 3 * wait + 110, wait, 2.5});
+}
+
 TEST(Multimodal_Routes, PayForStandingAndCrowdingAndLetFullVehiclesPass) {
   const Loaded_City loaded(city_with_transit());
   Transit_Vehicle_Trip& bus = trip_of(pattern(1, 0), bus_at_eight);  // 40 seats, 80 places

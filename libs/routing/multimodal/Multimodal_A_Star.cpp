@@ -75,21 +75,43 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
   resolve_origins(query, data);
   if (origins_.empty() || destinations_.empty()) return path_;
 
-  const Estimate::Kind kind = kind_of_estimate(graphs_, query);
-  search_with(kind, data);
+  Estimate::Kind kind = kind_of_estimate(graphs_, query);
+  Outcome outcome = search_with(kind, data);
   // The zone tables are no lower bound: they may lead a search past the best route, and past the only one.
-  if (kind == Estimate::Kind::tables && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
+  if (kind == Estimate::Kind::tables && outcome != Outcome::found)
+    outcome = search_with(kind = Estimate::Kind::lower_bound, data);
+  const bool walks_to_transit = query.mode == Vehicle_Type_Keys::BUS || query.mode == Vehicle_Type_Keys::RAIL;
+  if (outcome == Outcome::too_costly && walks_to_transit && !query.unbounded) search_with_less_walking(kind, data);
   return path_;
 }
 
-void Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) {
+// Only the cheapest way to a link is followed, even if it has walked too far to go on. So where there seems to be no
+// route, one within all limits may still show as soon as walking counts double.
+void Multimodal_A_Star::search_with_less_walking(Estimate::Kind kind, Routing_Data& data) {
+  const float cost_limit = data.cost_threshold;
+  const float surcharge = data.walk_weight;
+  data.walk_weight += surcharge;
+  data.cost_threshold += surcharge * data.walk_time_threshold;
+  if (search_with(kind, data) != Outcome::found) return;
+  const float walked_at_start = path_.elements.front().out.walk_time;
+  for (auto& element : path_.elements) element.out.cost -= surcharge * (element.out.walk_time - walked_at_start);
+  if (path_.elements.back().out.cost <= cost_limit) return;
+  path_.elements.clear();
+  path_.travel_time = no_route;
+}
+
+auto Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) -> Outcome {
   const float cost_limit = data.cost_threshold;
   for (const float trial : trial_cost_limits) {
     if (kind == Estimate::Kind::lower_bound) data.cost_threshold = std::min(trial, cost_limit);
     estimate_.aim(kind, data, origins_, destinations_);
     data.od_travel_time_estimate = time_by_car(data);
-    if (search_within_limits(data) != Outcome::too_costly || data.cost_threshold >= cost_limit) break;
+    const Outcome outcome = search_within_limits(data);
+    if (outcome == Outcome::too_costly && data.cost_threshold < cost_limit) continue;
+    data.cost_threshold = cost_limit;
+    return outcome;
   }
+  return Outcome::too_costly;
 }
 
 Routing_Data Multimodal_A_Star::data_for(const Routable_Agent& agent, const Multimodal_Query& query) const {

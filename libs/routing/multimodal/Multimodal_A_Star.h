@@ -30,7 +30,8 @@ class Multimodal_A_Star {
   void resolve_origins(const Multimodal_Query& query, Routing_Data& data);
   float time_by_car(const Routing_Data& data);
   void label_origins();
-  void search_with(Estimate::Kind kind, Routing_Data& data);
+  Outcome search_with(Estimate::Kind kind, Routing_Data& data);
+  void search_with_less_walking(Estimate::Kind kind, Routing_Data& data);
   Outcome search_within_limits(const Routing_Data& data);
   void build_path(const Routing_Data& data, Edge last);
 
