@@ -147,13 +147,14 @@ void print_links(std::span<const std::uint32_t> links) {
   std::printf("\n");
 }
 
-// One line for each stretch that is travelled in one way, and one for each wait.
+// One line for each stretch that is travelled in one way or vehicle, and one for each wait.
 void print_legs(const Route& route, float clock, const Link_Names& names) {
   bool has_ridden = false;
   for (std::size_t first = 0, end = 0; first < route.links.size(); first = end) {
     const std::string way = names.way_of_travel(route.links[first]);
     float duration = 0;
-    while (end < route.links.size() && names.way_of_travel(route.links[end]) == way) duration += route.times[end++];
+    do duration += route.times[end++];
+    while (end < route.links.size() && names.goes_on(route.links[end - 1], route.links[end]));
 
     if (const auto running = names.running_time(route.links[first], clock + route.times[first])) {
       const float wait = std::max(0.0F, route.times[first] - *running);

@@ -20,6 +20,15 @@ std::string Link_Names::way_of_travel(std::uint32_t link) const {
   return route ? "ride route " + std::to_string(*route) : "drive";
 }
 
+bool Link_Names::goes_on(std::uint32_t link, std::uint32_t next) const {
+  if (!ask("SELECT 1 FROM Transit_Links WHERE transit_link = ?1", link))
+    return way_of_travel(link) == way_of_travel(next);
+  return ask(R"(SELECT 1 FROM Transit_Pattern_Links AS here JOIN Transit_Pattern_Links AS there USING (pattern_id)
+                WHERE here.transit_link = ?1 AND there.transit_link = ?2 AND there."index" = here."index" + 1)",
+             link, next / 2)
+      .has_value();
+}
+
 std::optional<float> Link_Names::running_time(std::uint32_t link, float arrival) const {
   return ask(R"(SELECT there.arrival - here.departure
                 FROM Transit_Pattern_Links AS link JOIN Transit_Trips AS trip USING (pattern_id)

@@ -17,6 +17,9 @@ class Link_Names {
   // "drive", "walk", "cycle", or "ride route 3".
   std::string way_of_travel(std::uint32_t link) const;
 
+  // Whether a traveller goes on along `next` as on the link before it, and in the same vehicle.
+  bool goes_on(std::uint32_t link, std::uint32_t next) const;
+
   // For a transit link: the seconds from stop to stop of the vehicle that arrives nearest to `arrival`.
   std::optional<float> running_time(std::uint32_t link, float arrival) const;
 
