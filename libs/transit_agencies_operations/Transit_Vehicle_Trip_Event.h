@@ -44,7 +44,7 @@ class Transit_Vehicle_Trip_Event_Implementation<MasterType_IntegratedModel> fina
   // Frees the place that a passenger was given, at the stop where the vehicle is or that it comes to next.
   void alight(Place_On_Board place);
 
-  // By stop. Not for use while the world turns.
+  // By stop. While the world turns, only for `sub_iteration::host`.
   std::span<const Stop_Call> calls() const { return calls_; }
 
  private:
