@@ -182,6 +182,7 @@ TEST(Signs, MakeAllWayAndTwoWayStops) {
     EXPECT_TRUE(loaded.log.contains("1 rows of the Sign table are skipped, row 1 for one"));
     EXPECT_EQ(loaded.log.contains("2 rows of the Sign table name a road that an earlier one names, row 3 for one"),
               row.sides == (std::vector{2, 2, 3, 3}));
+    EXPECT_EQ(loaded.log.contains("1 signals have no effect, that at node "), row.sides == (std::vector{0}));
 
     const Intersection& stop = node(loaded, x);
     EXPECT_EQ(stop.intersection_type, row.type) << row.why;

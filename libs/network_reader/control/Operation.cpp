@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 #include <sstream>
 #include <unordered_map>
 #include <vector>
@@ -71,7 +72,16 @@ void read_signs(const io::Database& db, Network& network) {
     Log::warnStream() << repeats.size() << " rows of the Sign table name a road that an earlier one names, row "
                       << repeats.front() << " for one. Each counts as a road of its own, by which a two-way stop may "
                       << "become an all-way one, and the other way round: delete them.";
-  for (Intersection* node : signed_nodes) make_stop(network, *node, signs[node]);
+  std::vector<std::int64_t> lost_signals;
+  for (Intersection* node : signed_nodes) {
+    const bool has_signal = node->intersection_type == PRE_TIMED_SIGNAL_CONTROL;
+    make_stop(network, *node, signs[node]);
+    if (has_signal && node->intersection_type == TWO_WAY_STOP_SIGN) lost_signals.push_back(node->dbid);
+  }
+  if (!lost_signals.empty())
+    Log::warnStream() << lost_signals.size() << " signals have no effect, that at node " << lost_signals.front()
+                      << " for one: a row of the Sign table for some of the roads there makes it a two-way stop. "
+                      << "Delete these rows.";
 }
 
 }  // namespace
