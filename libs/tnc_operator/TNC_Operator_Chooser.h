@@ -7,7 +7,7 @@
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/choice/Pooling_Models.h"
 #include "tnc_operator/choice/Service_Choice.h"
-#include "tnc_operator/dispatch/Road_Parts.h"
+#include "traffic_simulator/Road_Parts.h"
 
 namespace TNC_Operator_Components::Implementations {
 

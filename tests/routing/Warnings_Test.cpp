@@ -23,7 +23,8 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
             " FROM Connection WHERE conn = 2",
             "has 1 turns more than once"},
            {"DELETE FROM Connection WHERE link < 3 AND to_link > 2 OR link > 2 AND to_link < 3",
-            "1 of 16 locations lie on roads that no turn joins to those of the others, location 1 for one"},
+            "1 of 16 locations lie on roads to which no car gets from the others, or from which none comes back, "
+            "location 1 for one"},
            {"DELETE FROM Location_Links WHERE location = 7", "locations have no road in Location_Links"},
            {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
            {"UPDATE Transit_Routes SET seated_capacity = 0", "trips have no seats"},

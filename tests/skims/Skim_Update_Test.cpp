@@ -432,7 +432,8 @@ TEST(SkimUpdate, EndsTheRunForAnUnreachablePairOnlyWithAPeriodToCome) {
   EXPECT_LT(day.cell(3, 0)._auto_ttime, 600);
 }
 
-// From the location 1 to those of the north-eastern zone, of which no turn leads to 37.
+// From the location 1 to those of the north-eastern zone. No turn leads to 37, nor out of the zone: otherwise skims
+// would do without 37.
 TEST(SkimUpdate, NineOfTenDrivesConnectTwoZones) {
   for (const auto& [tenth, connected] : {std::pair(", 61", true), {"", false}}) {
     City city = measuring(City({.size = 8, .zone_size = 4}), "[1440]");
@@ -440,7 +441,11 @@ TEST(SkimUpdate, NineOfTenDrivesConnectTwoZones) {
     city.scenario["skim_nodes_per_zone"] = "16";
     city.sql = {"UPDATE Location SET land_use = 'NONE' WHERE location NOT IN (1, 37, 38, 39, 45, 46, 47, 53, 54, 55" +
                     std::string(tenth) + ')',
-                "DELETE FROM Connection WHERE to_link = " + std::to_string(city.grid.east_street(4, 4))};
+                "DELETE FROM Connection WHERE to_link = " + std::to_string(city.grid.east_street(4, 4)),
+                R"(WITH Street AS (SELECT link, a.zone = 4 AND b.zone = 4 AS is_inside FROM Link
+                     JOIN Node AS a ON a.node = node_a JOIN Node AS b ON b.node = node_b)
+                   DELETE FROM Connection WHERE link IN (SELECT link FROM Street WHERE is_inside)
+                     AND to_link IN (SELECT link FROM Street WHERE NOT is_inside))"};
     Day day(city);
     day.run();
     EXPECT_EQ(day.cell(0, 3)._auto_ttime < unavailable, connected);

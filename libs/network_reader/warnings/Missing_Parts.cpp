@@ -33,16 +33,16 @@ void warn_of_missing_turns(const Network& network) {
 // Maps have islands, and streets that miss the next by a metre.
 void warn_of_cut_off_places(const Network& network) {
   if (network._turn_movements_container.empty()) return;
-  const Road_Parts parts(network, [](const Link&) { return false; });
+  const Road_Parts parts(network);
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
   Finding<Activity_Location> places;
   for (const Activity_Location* location : all)
-    if (!location->_origin_links().empty() && !parts.main_part_has(*location)) places.note(location);
+    if (!location->_origin_links().empty() && !parts.largest_has(*location)) places.note(location);
   if (!places.first) return;
-  Log::warnStream() << places.count << " of " << all.size()
-                    << " locations lie on roads that no turn joins to those of the others, location "
-                    << places.first->_uuid
-                    << " for one: no car gets there, and a day ends if a whole zone is like them. Join or delete them.";
+  Log::warnStream()
+      << places.count << " of " << all.size()
+      << " locations lie on roads to which no car gets from the others, or from which none comes back, location "
+      << places.first->_uuid << " for one: a day ends if a whole zone is like them. Join or delete them.";
 }
 
 void warn_of_places_without_roads(const Network& network) {

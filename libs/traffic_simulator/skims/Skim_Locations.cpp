@@ -27,7 +27,7 @@ bool closes(const Link& road) {
 Locations connected_ones(const Locations& locations, const Road_Parts& open_roads) {
   Locations connected;
   std::ranges::copy_if(locations, std::back_inserter(connected),
-                       [&](const Activity_Location* location) { return open_roads.main_part_has(*location); });
+                       [&](const Activity_Location* location) { return open_roads.largest_has(*location); });
   return connected.empty() ? locations : connected;
 }
 
