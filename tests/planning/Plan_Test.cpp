@@ -96,6 +96,18 @@ TEST(Activity_Plan, LeadsToTheWorkplaceOfTheDaysFirstPlan) {
   EXPECT_EQ(day.person(3)._properties.work_location(), day.location(office)) << "where a driver leaves the car behind";
 }
 
+TEST(Activity_Plan, ChoosesAnotherModeIfItsOwnLeadsToNoPlace) {
+  for (const auto& [given_mode, refusals] : {std::pair{"", ""}, {"RAIL", "WORK|5"}}) {
+    Planned_Day day;
+    day.start({{40, {{"WORK", 0, "08:00", 240, given_mode}}}});
+    Activity_Plan& plan = *day.person()._scheduler.begin();
+    plan.mode(Vehicle_Type_Keys::RAIL);  // which runs nowhere
+    plan._planning_times.mark_done(Stage::mode);
+    day.run_until(end_of_planning);
+    EXPECT_EQ(day.refusals(), refusals);
+  }
+}
+
 TEST(Activity_Plan, IsRoutedAnHourAheadIfThePlannerRoutes) {
   Planned_Day day;
   day.keys["do_planner_routing"] = "true";
