@@ -47,7 +47,8 @@ TEST(Links, ThatAllTurnOutLongerNameTheKeyAtFault) {
   };
   for (const auto& [key, value, warning] : std::initializer_list<Case>{
            {"minimum_link_length_meters", "200", ""},
-           {"minimum_link_length_meters", "300", "stretched to 36.6 km, most of all by \"minimum_link_length_meters\""},
+           {"minimum_link_length_meters", "300",
+            "stretched to 36.6 km, most of all by \"minimum_link_length_meters\". Drives take longer"},
            {"simulation_interval_length_in_second", "30", "most of all by \"simulation_interval_length_in_second\""},
            {"traffic_scale_factor", "0.05", "The roads, 24.4 km in all directions, are stretched to 61.5 km"},
        }) {

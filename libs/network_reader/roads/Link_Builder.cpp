@@ -80,8 +80,13 @@ void Link_Builder::warn_of_stretched_links() const {
   }
   if (added <= given_length_ / 20) return;
   const auto km = [](double metres) { return std::round(metres / 100) / 10; };
-  Log::warnStream() << "The roads, " << km(given_length_) << " km in all directions, are stretched to "
-                    << km(given_length_ + added) << " km, most of all by \"" << most.second << "\".";
+  Log::warnStream()
+      << "The roads, " << km(given_length_) << " km in all directions, are stretched to " << km(given_length_ + added)
+      << " km, most of all by \"" << most.second << "\"."
+      << (most.second == "traffic_scale_factor"
+              ? ""
+              : " Drives take longer: join the pieces of streets that are cut between junctions, or "
+                "lower both \"minimum_link_length_meters\" and \"simulation_interval_length_in_second\".");
 }
 
 Link& Link_Builder::enter(const Link_Description& description) {
