@@ -89,14 +89,15 @@ TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
       << "a zone's draws don't depend on the other zones";
 }
 
-// In zone 2, the first four closed streets are the ways into a corner with four locations.
+// In zone 2, four streets to a corner with four locations close, but only on the way in.
 TEST(SkimmerStart, DrawsNoLocationThatAClosureCutsOffIfOthersStayOpen) {
   City city;
   city.sql = {R"(
       INSERT INTO Link_Overrides (link, field, data_value, from_time)
       SELECT link, field, 0, 3600
       FROM Link JOIN Node ON node = node_a, (SELECT 'lanes_ab' AS field UNION SELECT 'lanes_ba')
-      WHERE (zone = 1 AND link != 1) OR link IN (7, 19, 22, 24, 33))"};
+      WHERE (zone = 1 AND link != 1) OR (link IN (7, 19) AND field = 'lanes_ab')
+         OR (link IN (22, 24) AND field = 'lanes_ba') OR link = 33)"};
   const Loaded_City loaded(city);
   for (const int per_zone : {2, 100}) {
     const Skim_Locations locations(loaded.network()._zones_by_index, per_zone, loaded.scenario().skim_seed);
