@@ -62,13 +62,11 @@ TEST(SkimFile, GivesTransitTripsThatTakeLessThanHalfADay) {
   for (const char* mode : {"BUS_1440", "PARK_AND_RIDE_1440", "TNC_AND_RIDE_1440"}) files.connect(mode);
   files.at("BUS_1440_auto_access_time") = files.at("PARK_AND_RIDE_1440_auto_access_time") = 675;
   files.at("BUS_1440_fare") = 0;
-  files.at("TNC_AND_RIDE_1440_fare") = -1;
   files.at("BUS_1440_transfers") = -1;
   const Loaded_City loaded(files.city());
   LOS_Value trip = cell(loaded, 0, 1);
 
-  EXPECT_THAT(*trip.GetTransitLOS(BUS), testing::FieldsAre(1800, 600, 40500, 300, 0, 0));
-  EXPECT_EQ(trip._fare(TNC_AND_RIDE), 1.5) << "a fare that isn't known";
+  EXPECT_THAT(*trip.GetTransitLOS(BUS), testing::FieldsAre(1800, 600, 40500, 300, 1.5, 0));
   EXPECT_EQ(trip._travel_time(TNC_AND_RIDE), 2700);
   EXPECT_EQ(trip._travel_time(PARK_AND_RIDE), unavailable) << "here the drive counts";
   EXPECT_EQ(trip._travel_time(RAIL), unavailable);

@@ -13,7 +13,7 @@
 namespace velmora {
 namespace {
 
-constexpr float unknown_fare = 1.5f;  // dollars, where a file tells none
+constexpr float least_fare = 1.5f;
 
 // The lookup that names the zone of each row, and its name. Other tools have their own names for "taz", so that one
 // that lists all zones, in any order, is taken for it.
@@ -148,7 +148,7 @@ void Skim_File_Reader::read_transit(const std::string& prefix, Vehicle_Type_Keys
                           .walk_acc_egr_time = at_least(0, walk[i]) * 60.0f,
                           .auto_acc_egr_time = at_least(0, drive[i]) * 60.0f,
                           .wait_time = at_least(0, wait[i]) * 60.0f,
-                          .fare = fare[i] >= 0 ? fare[i] : unknown_fare,
+                          .fare = at_least(least_fare, fare[i]),
                           .transfers = at_least(0, transfers[i])}});
     row.set_transit(mode, trips);
   }

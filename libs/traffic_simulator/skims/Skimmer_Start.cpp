@@ -21,7 +21,11 @@ bool is_there(const std::filesystem::path& file) {
 
 // Without a transit file the run goes on with road skims alone.
 bool has_transit_skims(const std::filesystem::path& file) {
-  if (file.empty()) return false;
+  if (file.empty()) {
+    if (the_scenario().multimodal_routing)
+      Log::warn("Skims are read, but input_transit_skim_file names no file: in a day nobody chooses transit.");
+    return false;
+  }
   if (is_there(file)) return true;
   Log::errorStream() << "input binary transit skim file '" << file << "' not found.  Transit mode set to unavailable.";
   return false;
