@@ -19,6 +19,7 @@ using Ways = Grouped<std::int32_t>;
 
 Ways ways_onward(const Network& network, bool (*is_missing)(const Link& road)) {
   std::vector<std::pair<std::int32_t, std::int32_t>> ways;
+  ways.reserve(network._turn_movements_container.size() + 2 * network._activity_locations_container.size());
   const auto add = [&ways](const Link& from, const Link& to) { ways.emplace_back(from.internal_id, to.internal_id); };
   for (const Turn_Movement* turn : network._turn_movements_container)
     if (!is_missing(*turn->inbound_link) && !is_missing(*turn->outbound_link))
