@@ -330,6 +330,7 @@ TEST(Mode_Choice, TheSchoolBusTakesTheRestOfThePupils) {
   auto modes = modes_of(city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour}));
   EXPECT_NEAR(modes[SCHOOLBUS], 36.5, 5);
   EXPECT_FALSE(modes.contains(BUS)) << "none runs";
+  EXPECT_FALSE(modes_of(city.plan(child, {WORK, city.at(9, 9), 8 * hour, hour})).contains(SCHOOLBUS)) << "to a job";
 }
 
 TEST(Mode_Choice, AChildTakesTheBusOnlyWhereTransitIsAllowed) {

@@ -82,8 +82,9 @@ class Mode_Choice {
  private:
   // Between home and school only.
   bool school_bus_runs() const {
-    if (trip_.destination_mandatory) return trip_.origin_is_home && !trip_.previous_mandatory;
-    return trip_.previous_mandatory && plan_._activity_type == ACTIVITY_TYPES::HOME;
+    if (plan_._activity_type == ACTIVITY_TYPES::SCHOOL) return trip_.origin_is_home && !trip_.previous_mandatory;
+    return plan_._activity_type == ACTIVITY_TYPES::HOME && trip_.previous &&
+           trip_.previous->_activity_type == ACTIVITY_TYPES::SCHOOL;
   }
 
   bool must_hail(const Ride_Hailing_Service* service) const {
