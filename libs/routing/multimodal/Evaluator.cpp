@@ -131,6 +131,8 @@ bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
 }
 
 void Evaluator::Evaluate_Walk_Neighbor(const Move& move) {
+  if (data_.parks_at_stops && move.label.path.wait_count == 0 && !(graph_.ways_from(move.next.to) & only(Way::transit)))
+    return;
   go_by_muscle(move, &Path_Measures::walk_time, data_.walk_weight, data_.walk_time_threshold, seq_by_own_means);
 }
 

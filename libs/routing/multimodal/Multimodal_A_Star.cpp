@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <span>
+#include <utility>
 
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
@@ -82,6 +83,7 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
     outcome = search_with(kind = Estimate::Kind::lower_bound, data);
   const bool walks_to_transit = query.mode == Vehicle_Type_Keys::BUS || query.mode == Vehicle_Type_Keys::RAIL;
   if (outcome == Outcome::too_costly && walks_to_transit && !query.unbounded) search_with_less_walking(kind, data);
+  if (is_drive_to_transit(query.mode) && !rides()) search_for_ride(query, data);
   return path_;
 }
 
@@ -98,6 +100,16 @@ void Multimodal_A_Star::search_with_less_walking(Estimate::Kind kind, Routing_Da
   if (path_.elements.back().out.cost <= cost_limit) return;
   path_.elements.clear();
   path_.travel_time = no_route;
+}
+
+// Driving all the way, or walking from the car, is often cheaper than any ride. That is no answer, but the search
+// follows nothing else to the destination. Whoever leaves the car at a stop gets there by transit alone.
+void Multimodal_A_Star::search_for_ride(const Multimodal_Query& query, Routing_Data& data) {
+  std::swap(path_, without_ride_);
+  path_.elements.clear();
+  data.parks_at_stops = true;
+  search_with(query.exhaustive ? Estimate::Kind::none : Estimate::Kind::lower_bound, data);
+  if (!rides()) std::swap(path_, without_ride_);
 }
 
 auto Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) -> Outcome {

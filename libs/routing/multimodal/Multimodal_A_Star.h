@@ -32,6 +32,8 @@ class Multimodal_A_Star {
   void label_origins();
   Outcome search_with(Estimate::Kind kind, Routing_Data& data);
   void search_with_less_walking(Estimate::Kind kind, Routing_Data& data);
+  void search_for_ride(const Multimodal_Query& query, Routing_Data& data);
+  bool rides() const { return path_.found() && path_.elements.back().out.wait_count > 0; }
   Outcome search_within_limits(const Routing_Data& data);
   void build_path(const Routing_Data& data, Edge last);
 
@@ -43,6 +45,7 @@ class Multimodal_A_Star {
   std::vector<Multimodal_Label> origin_labels_;
   std::vector<Destination> destinations_;
   Multimodal_Path path_;
+  Multimodal_Path without_ride_;
 };
 
 }  // namespace velmora
