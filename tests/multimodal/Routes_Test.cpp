@@ -293,9 +293,9 @@ TEST(Multimodal_Routes, DriveForThreeMinutesAndBoardATrainFirst) {
   EXPECT_THAT(summary(plan).legs, testing::StartsWith("car walk ride"));
   EXPECT_GT(plan.mm_path_totals.car_time, 180);
 
-  const Answer dearer_than_by_car = summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {12, 12}}, grid));
-  EXPECT_EQ(dearer_than_by_car.mode, Mode::PARK_AND_RAIL);
-  EXPECT_EQ(dearer_than_by_car.legs, "car walk ride walk");
+  const Answer dearer_than_by_car = summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {14, 14}}, grid));
+  EXPECT_EQ(dearer_than_by_car.mode, Mode::PARK_AND_RIDE);
+  EXPECT_EQ(dearer_than_by_car.legs, "car walk ride walk ride walk");
 
   const Movement_Plan before_service = routed({Mode::PARK_AND_RIDE, {0, 0}, {36, 36}, 2 * 3600}, grid);
   EXPECT_FALSE(before_service.valid_trajectory);

@@ -5,6 +5,7 @@
 #include <cstddef>
 
 #include "routing/multimodal/Ride_Hailing.h"
+#include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
@@ -131,7 +132,7 @@ bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
 }
 
 void Evaluator::Evaluate_Walk_Neighbor(const Move& move) {
-  if (data_.parks_at_stops && move.label.path.wait_count == 0 && !(graph_.ways_from(move.next.to) & only(Way::transit)))
+  if (data_.parks_at_stops && move.label.path.wait_count == 0 && !link(move.to).downstream_intersection->has_parking)
     return;
   go_by_muscle(move, &Path_Measures::walk_time, data_.walk_weight, data_.walk_time_threshold, seq_by_own_means);
 }
