@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <cstdint>
 #include <sstream>
 #include <unordered_map>
 #include <vector>
@@ -13,6 +12,7 @@
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Roadside.h"
 #include "io/Tables.h"
+#include "network_reader/Finding.h"
 #include "network_reader/control/Signal_Reader.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
@@ -72,14 +72,14 @@ void read_signs(const io::Database& db, Network& network) {
     Log::warnStream() << repeats.size() << " rows of the Sign table name a road that an earlier one names, row "
                       << repeats.front() << " for one. Each counts as a road of its own, by which a two-way stop may "
                       << "become an all-way one, and the other way round: delete them.";
-  std::vector<std::int64_t> lost_signals;
+  velmora::Finding<Intersection> lost_signals;
   for (Intersection* node : signed_nodes) {
     const bool has_signal = node->intersection_type == PRE_TIMED_SIGNAL_CONTROL;
     make_stop(network, *node, signs[node]);
-    if (has_signal && node->intersection_type == TWO_WAY_STOP_SIGN) lost_signals.push_back(node->dbid);
+    if (has_signal && node->intersection_type == TWO_WAY_STOP_SIGN) lost_signals.note(node);
   }
-  if (!lost_signals.empty())
-    Log::warnStream() << lost_signals.size() << " signals have no effect, that at node " << lost_signals.front()
+  if (lost_signals.first)
+    Log::warnStream() << lost_signals.count << " signals have no effect, that at node " << lost_signals.first->dbid
                       << " for one: a row of the Sign table for some of the roads there makes it a two-way stop. "
                       << "Delete these rows.";
 }

@@ -25,10 +25,7 @@ class Growing_Tree {
 
   // Makes a way to a vertex known: that of a seed, or one that `expand` has found.
   void offer(Vertex vertex, float cost) {
-    if (!(cost < costs_[vertex] && cost <= limit_)) return;
-    if (costs_[vertex] >= unreached) touched_.push_back(vertex);
-    costs_[vertex] = cost;
-    open_.push({cost, Edge{vertex}, cost});
+    if (cost <= limit_ && settle(vertex, cost)) open_.push({cost, Edge{vertex}, cost});
   }
 
   // The same while another vertex is expanded, for a neighbour to which one gets from it for nothing: its cost is
