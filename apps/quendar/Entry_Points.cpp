@@ -16,6 +16,7 @@
 #include "quendar/Routed_Trip.h"
 #include "routing/Routable_Network.h"
 #include "routing/Router.h"
+#include "routing/Routing_Parameters.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -78,7 +79,7 @@ Activity_Location& location_or_refusal(const Network& network, int id) {
 void answer_by_road(std::span<Link* const> origins, std::span<Link* const> destinations, int departure,
                     int vehicle_type, const Answer& answer) {
   // The same traveller whatever the vehicle: its type only selects the toll.
-  const velmora::Routable_Agent agent = velmora::host_agent(Routable_Network::parameters().VOT_sov);
+  const velmora::Routable_Agent agent = velmora::host_agent(velmora::the_routing_parameters().VOT_sov);
   const velmora::Road_Path& path = velmora::routable_network().compute_road_path(
       agent, {origins, destinations, static_cast<Vehicle_Type_Keys>(vehicle_type)}, departure_time(departure));
   answer.set(

@@ -16,6 +16,7 @@
 #include "quendar/Run.h"
 #include "repository/Random_Engine.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Options_File.h"
@@ -50,7 +51,7 @@ void InitializeMultiModalRoutingParameters(const Scenario& scenario) {
 void read_network(Network& network) {
   Log::notice("reading network data...");
   const auto reader = Make_Owned<Network_DB_Reader>();
-  reader->_real_time_load_estimation = Routable_Network::parameters()._real_time_load_estimation;
+  reader->_real_time_load_estimation = the_routing_parameters()._real_time_load_estimation;
   reader->_read_network_data(network);
   warn_of_missing_parts(network);
   warn_of_transit_without_effect(network);
@@ -89,7 +90,7 @@ void initialize_ramp_meters(Network& network) {
 
 void initialize_simulation(Network& network) {
   Log::notice("calling simulation initialize () ");
-  const auto& parameters = Routable_Network::parameters();
+  const auto& parameters = the_routing_parameters();
   network._simulation_initialize({.walk = parameters.walkSpeed, .bike = parameters.bikeSpeed});
   _construct_routable_networks(network);
   if (the_scenario().read_network_snapshots) _read_snapshots(network);

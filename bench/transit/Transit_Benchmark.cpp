@@ -12,6 +12,7 @@
 #include "loaded_city/Planned_Trip.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
 
@@ -73,7 +74,7 @@ int main(int count, char** arguments) {
   const Network& network = region.network();
   const velmora::Link_Graph& roads = network._routable_networks.front()->_graph_pool().road_links;
   const double building =
-      bench::best_seconds_of(3, [&] { velmora::Multimodal_Graph(network, roads, Routable_Network::parameters(), 0); });
+      bench::best_seconds_of(3, [&] { velmora::Multimodal_Graph(network, roads, the_routing_parameters(), 0); });
   std::printf("multimodal graph of %zu links: %.2f s\n", network._links_container.size(), building);
 
   std::printf("%-26s requests answered    equal  50%% (ms) 90%% (ms)  exhaustive 50%% (ms)\n", "mode");

@@ -1,6 +1,7 @@
 #include "routing/Graph_Pool.h"
 
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 
 namespace velmora {
@@ -20,10 +21,10 @@ Graph_Pool::Graph_Pool_Implementation(const Network& network, const Scenario& sc
       time_dependent_graph(with_history(static_graph, network, scenario)),
       road_bounds(static_graph,
                   time_dependent_graph ? time_dependent_graph->savings() : By_Turn<float>(road_links.turn_count()),
-                  price_of_distance(host_agent(Routable_Network::parameters().VOT_sov))) {
+                  price_of_distance(host_agent(the_routing_parameters().VOT_sov))) {
   if (scenario.enroute_switching_use_cv_info) connected_graph.emplace(static_graph);
   if (scenario.multimodal_routing)
-    multimodal_graph.emplace(network, road_links, Routable_Network::parameters(), road_bounds.largest_saving());
+    multimodal_graph.emplace(network, road_links, the_routing_parameters(), road_bounds.largest_saving());
 }
 
 Graph_Pool::~Graph_Pool_Implementation() = default;

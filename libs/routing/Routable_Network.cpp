@@ -6,6 +6,7 @@
 #include "core/Fatal_Error.h"
 #include "core/World.h"
 #include "routing/Graph_Pool.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/skims/Skimmed_Trip.h"
 #include "routing/trees/Tree_Set_Up.h"
 #include "scenario_manager/Scenario.h"
@@ -17,7 +18,7 @@ namespace Routing_Components::Implementations {
 
 void Routable_Network::static_initialize(const std::filesystem::path& file) {
   const Run_Files* files = MasterType_IntegratedModel::run_files;
-  parameters_ = read_routing_parameters(file, files ? files->usage_report_file : std::filesystem::path());
+  use_routing_parameters(read_routing_parameters(file, files ? files->usage_report_file : std::filesystem::path()));
 }
 
 Routable_Network::Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph& current)

@@ -9,7 +9,6 @@
 #include "core/Component.h"
 #include "core/Model.h"
 #include "routing/Routable_Agent.h"
-#include "routing/Routing_Parameters.h"
 #include "routing/multimodal/Multimodal_A_Star.h"
 #include "routing/road/A_Star.h"
 #include "routing/road/Road_Path.h"
@@ -27,10 +26,8 @@ template <>
 class Routable_Network_Implementation<MasterType_IntegratedModel> final
     : public Component<Routable_Network, Data_Object> {
  public:
-  // Reads the routing-model file, before the network is read, and reports its use where the global scenario says.
+  // Reads `the_routing_parameters`, before the network is read, and reports their use where the global scenario says.
   static void static_initialize(const std::filesystem::path& file);
-  // What was read last; all zero before.
-  static const Routing_Parameters& parameters() { return parameters_; }
 
   // `current` is the graph of the pool whose costs it takes for those of the moment.
   Routable_Network_Implementation(Graph_Pool& graphs, Road_Graph& current);
@@ -81,8 +78,6 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
  private:
   Time_Dependent_Steps time_dependent_steps(const Routable_Agent& agent, float departure) const;
   Multimodal_A_Star& multimodal_search();
-
-  static inline Routing_Parameters parameters_;
 
   Graph_Pool& graphs_;
   Road_Graph& current_;

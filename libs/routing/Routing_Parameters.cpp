@@ -13,6 +13,8 @@ namespace {
 
 using P = Routing_Parameters;
 
+Routing_Parameters in_use;
+
 // Reads a key as a `Type`, which decides what the file may say and how the usage report shows it.
 template <class Type>
 float as(Options_File& options, const char* key, double fallback) {
@@ -128,5 +130,8 @@ Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
   options.write_usage_report(usage_report, true);
   return parameters;
 }
+
+const Routing_Parameters& the_routing_parameters() { return in_use; }
+void use_routing_parameters(const Routing_Parameters& parameters) { in_use = parameters; }
 
 }  // namespace velmora

@@ -77,4 +77,8 @@ inline float penalty_of_boarding(int n, float transfer_penalty) {
 Routing_Parameters read_routing_parameters(const std::filesystem::path& file,
                                            const std::filesystem::path& usage_report);
 
+// Those that all routes and travellers go by; all zero before `use_routing_parameters`, which has to come before them.
+const Routing_Parameters& the_routing_parameters();
+void use_routing_parameters(const Routing_Parameters& parameters);
+
 }  // namespace velmora

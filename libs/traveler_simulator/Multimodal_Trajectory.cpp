@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/Fatal_Error.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/multimodal/Mode_Rules.h"
 #include "traffic_simulator/Link.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
@@ -116,7 +116,7 @@ void check_nothing_falls(const Element& before, const Element& element) {
 }
 
 void check_step(const Element& before, const Element& element) {
-  const float transfer_penalty = Routable_Network::parameters().transferPenalty;
+  const float transfer_penalty = the_routing_parameters().transferPenalty;
   if (element.out.wait_count >= 2 && element.out.transfer_pen < transfer_penalty)
     THROW_FATAL_ERROR("Transfer penalty cannot be less than base_transfer_penalty");
   if (element.link->is_transit()) check_boarding(before, element, transfer_penalty);
@@ -125,11 +125,11 @@ void check_step(const Element& before, const Element& element) {
 }
 
 float penalty_up_to_boarding(int n) {
-  return n > 1 ? (std::ldexp(1.0f, n - 1) - 1) * Routable_Network::parameters().transferPenalty : 0;
+  return n > 1 ? (std::ldexp(1.0f, n - 1) - 1) * the_routing_parameters().transferPenalty : 0;
 }
 
 float wait_weight(const Link& link) {
-  const auto& parameters = Routable_Network::parameters();
+  const auto& parameters = the_routing_parameters();
   return runs_on_rails(link.link_type) ? parameters._rail_waitWeight : parameters._waitWeight;
 }
 
@@ -139,7 +139,7 @@ float experienced_boarding_cost(const Trajectory_Unit& unit) {
   const Line_Class line = line_class(unit.link->link_type);
   const float wait = line == Line_Class::other ? 0 : done.*measures_of(line).wait_time;
   return wait * wait_weight(*unit.link) +
-         penalty_of_boarding(done.wait_count, Routable_Network::parameters().transferPenalty);
+         penalty_of_boarding(done.wait_count, the_routing_parameters().transferPenalty);
 }
 
 // A unit of a new route, whose search knew nothing of the `boardings` before it.
@@ -149,7 +149,7 @@ Trajectory_Unit make_onward_unit(const Element& before, const Element& element, 
   est.wait_count += boardings;
   est.transfer_pen = penalty_up_to_boarding(est.wait_count);
   est.cost += (element.out.wait_count - before.out.wait_count) *
-              (penalty_of_boarding(est.wait_count, Routable_Network::parameters().transferPenalty) -
+              (penalty_of_boarding(est.wait_count, the_routing_parameters().transferPenalty) -
                (element.out.transfer_pen - before.out.transfer_pen));
   est.tnc_count = 0;
   est.tnc_wait_time = 0;

@@ -1,6 +1,6 @@
 #include "traveler_simulator/Search_Agent.h"
 
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
@@ -10,7 +10,7 @@ namespace {
 
 float value_of_time(const Movement_Plan& plan) {
   if (plan.value_of_time > 0) return plan.value_of_time;
-  const auto& parameters = Routable_Network::parameters();
+  const auto& parameters = the_routing_parameters();
   return is_freight_vehicle(plan.mode()) ? parameters.VOT_freight : parameters.VOT_sov;
 }
 

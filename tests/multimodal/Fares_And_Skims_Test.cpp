@@ -5,6 +5,7 @@
 #include "Transit_City.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/multimodal/Fare_Ledger.h"
 #include "routing/skims/Transit_Skim_Search.h"
 
@@ -44,7 +45,7 @@ TEST(Fare_Ledger, ChargesTransfersWithinTheWindowOfTheFirstBoarding) {
 Skimmed_Trip skim(Mode mode, int row, int departure, const Link& to) {
   const Multimodal_Graph& network =
       *MasterType_IntegratedModel::network->_routable_networks[0]->_graph_pool().multimodal_graph;
-  const Routing_Data data(Routable_Network::parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
+  const Routing_Data data(the_routing_parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
   const Transit_Skim_Graph graph(network, mode, {}, data.walk_time_threshold);
   const Skim_Timetable timetable(network, data);
   const auto vertex_of = [&](const Link& link) { return graph.vertex_of(network.links().edge_of(&link)); };

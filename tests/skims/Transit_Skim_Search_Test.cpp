@@ -10,6 +10,7 @@
 #include "loaded_city/Loaded_City.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -30,7 +31,7 @@ std::vector<std::tuple<float, float, float, float, float, float, int>> trips_fro
                                                                                   Vehicle_Type_Keys mode,
                                                                                   bool exhaustive) {
   const Multimodal_Graph& network = *the_network()._routable_networks[0]->_graph_pool().multimodal_graph;
-  const Routing_Data data(Routable_Network::parameters(), {}, mode, 8 * 3600);
+  const Routing_Data data(the_routing_parameters(), {}, mode, 8 * 3600);
   const Skim_Timetable timetable(network, data);
   Skim_Memory memory;
   Transit_Skim_Search search(network, graph, timetable, data, memory, exhaustive);
@@ -68,7 +69,7 @@ TEST(Transit_Skim_Search, LeavesOutNothingThatChangesATrip) {
     const auto& locations = loaded.network()._activity_locations_container;
     for (const Vehicle_Type_Keys mode : skimmed_transit_modes) {
       const Multimodal_Graph& network = *the_network()._routable_networks[0]->_graph_pool().multimodal_graph;
-      const Transit_Skim_Graph graph(network, mode, locations, 1200 / Routable_Network::parameters().walkSpeed);
+      const Transit_Skim_Graph graph(network, mode, locations, 1200 / the_routing_parameters().walkSpeed);
       for (const std::size_t origin : {std::size_t{0}, locations.size() / 2 + 12, locations.size() - 30})
         EXPECT_EQ(trips_from(*locations[origin], graph, mode, false), trips_from(*locations[origin], graph, mode, true))
             << static_cast<int>(mode) << " from " << origin;

@@ -10,7 +10,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Logging.h"
 #include "repository/Logit_Model.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -109,7 +109,7 @@ class Mode_Choice {
 
   void offer_modes(std::vector<New_QUELTA_Mode_Choice_Option>& options) const {
     const Available_Modes& available = trip_.available;
-    const auto& limits = Routable_Network::parameters();
+    const auto& limits = the_routing_parameters();
     options.clear();
     for (const auto& [mode, possible] : {std::pair(SOV, available.sov),
                                          {TAXI, available.taxi},
@@ -177,7 +177,7 @@ Vehicle_Type_Keys Mode_Chooser::_Choose_Mode(const Activity_Plan& plan, Allowed_
 
 float Mode_Chooser::_Value_of_Travel_Time(Vehicle_Type_Keys mode, ACTIVITY_TYPES type) const {
   const float cost = cost_coefficient(type, person_._household._static_properties.income, the_choice_parameters().mode);
-  const auto& routing = Routable_Network::parameters();
+  const auto& routing = the_routing_parameters();
   return value_of_time(mode, cost, person_._chooser_state.mode_parameters())
       .value_or(is_freight_vehicle(mode) ? routing.VOT_freight : routing.VOT_sov);
 }

@@ -13,7 +13,7 @@
 #include "core/Logging.h"
 #include "database_schema/demand/Parking_Events.h"
 #include "io/Demand_Records.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -105,8 +105,8 @@ class Parking_Choice {
             .urgent = is_urgent(activity_._activity_type),
             .employment_density = log_density(zone._employment_total, zone),
             .population_density = log_density(zone._pop_persons, zone),
-            .walk_speed = Routable_Network::parameters().walkSpeed,
-            .bike_speed = Routable_Network::parameters().bikeSpeed};
+            .walk_speed = the_routing_parameters().walkSpeed,
+            .bike_speed = the_routing_parameters().bikeSpeed};
   }
 
   float checked_utility(const Option& option) const {

@@ -9,7 +9,7 @@
 #include "core/Clock.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -27,7 +27,7 @@ float time_to_route(float departure) {
 }
 
 float seconds_on_foot(const Activity_Location& from, const Activity_Location& to) {
-  return static_cast<float>(distance(from.position(), to.position())) / Routable_Network::parameters().walkSpeed;
+  return static_cast<float>(distance(from.position(), to.position())) / the_routing_parameters().walkSpeed;
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ void Escooter_Ride::claim_escooter() {
   if (the_scenario().use_micromobility && !agencies.empty()) {
     // Nobody walks farther to one than to the place itself.
     const double whole_way = distance(journey_.origin().position(), journey_.activity().destination()->position());
-    const double reach = std::min<double>(whole_way, Routable_Network::parameters().walkThreshold);
+    const double reach = std::min<double>(whole_way, the_routing_parameters().walkThreshold);
     escooter_ = agencies.front()->claim_nearest(journey_.origin(), reach);
   }
   if (!escooter_) return journey_._Schedule_Artificial_Arrival_Event();

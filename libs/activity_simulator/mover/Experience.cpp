@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/Clock.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/multimodal/Mode_Rules.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Simulation_Steps.h"
@@ -17,7 +17,7 @@ using Status = Person_Components::Types::Movement_Status_Keys;
 
 void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status status) {
   if (line == Line_Class::other) return;
-  const Routing_Parameters& weights = Routable_Network::parameters();
+  const Routing_Parameters& weights = the_routing_parameters();
   const auto [wait_time, ivt_time] = measures_of(line);
   const float on_board = leg.*ivt_time = leg.time - leg.*wait_time;
   const float weight = line == Line_Class::bus
@@ -29,7 +29,7 @@ void close_ride(const Movement_Plan& plan, Line_Class line, Leg& leg, Status sta
 
 // The tolls of a hailed car are its operator's.
 void close_road(Movement_Plan& plan, Trajectory_Unit& unit) {
-  const Routing_Parameters& weights = Routable_Network::parameters();
+  const Routing_Parameters& weights = the_routing_parameters();
   Leg& leg = unit.multimodal->exp;
   const bool is_hailed = is_tnc_and_transit(plan.mode());
   const float toll = is_hailed ? 0 : unit.link->toll_auto;
@@ -40,7 +40,7 @@ void close_road(Movement_Plan& plan, Trajectory_Unit& unit) {
 }
 
 void close_unit(Movement_Plan& plan, Trajectory_Unit& unit, Status status, float time) {
-  const Routing_Parameters& weights = Routable_Network::parameters();
+  const Routing_Parameters& weights = the_routing_parameters();
   const bool by_rail = is_rail_enforced(plan.mode());
   Leg& leg = unit.multimodal->exp;
   leg.time = time - leg.start_time;
@@ -71,7 +71,7 @@ void enter_unit(Movement_Plan& plan, std::int64_t index, Status status, float ti
 }
 
 void note_hailed_ride(Movement_Plan& plan, std::int64_t first) {
-  const Routing_Parameters& weights = Routable_Network::parameters();
+  const Routing_Parameters& weights = the_routing_parameters();
   for (std::int64_t i = first; i < plan.current_trajectory_index; ++i) {
     Leg& leg = plan.trajectory_container[i].multimodal->exp;
     leg.time = leg.car_time = plan.trajectory_container[i + 1].multimodal->exp.start_time - leg.start_time;
@@ -81,7 +81,7 @@ void note_hailed_ride(Movement_Plan& plan, std::int64_t first) {
 
 void note_boarding(Trajectory_Unit& unit) {
   Leg& leg = unit.multimodal->exp;
-  leg.transfer_pen += penalty_of_boarding(++leg.wait_count, Routable_Network::parameters().transferPenalty);
+  leg.transfer_pen += penalty_of_boarding(++leg.wait_count, the_routing_parameters().transferPenalty);
   const Line_Class line = line_class(unit.link->link_type);
   if (line != Line_Class::other) leg.*measures_of(line).wait_time = now() - leg.start_time;
 }

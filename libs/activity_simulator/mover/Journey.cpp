@@ -10,7 +10,7 @@
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/World.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -32,7 +32,7 @@ float stay_in_place(Movement_Plan& plan) {
 }
 
 float move_along_one_link(Movement_Plan& plan) {
-  const Routing_Parameters& parameters = Routable_Network::parameters();
+  const Routing_Parameters& parameters = the_routing_parameters();
   const Link& link = *plan.origin_link;
   plan.length = link.length;
   if (link.length >= parameters.walkThreshold / 2) {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "activity_simulator/persons/Person.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Intersection.h"
@@ -71,7 +71,7 @@ bool Own_Car::stands_at(const Activity_Location& place) const {
 bool Own_Car::is_near(const Activity_Location& place) const {
   if (!vehicle_ || stands_at(place) || parked_for_ == &place) return vehicle_;
   const Intersection& corner = *_parking_link->downstream_intersection;
-  return distance(place.position(), {corner.x, corner.y}) < Routable_Network::parameters().walkThreshold;
+  return distance(place.position(), {corner.x, corner.y}) < the_routing_parameters().walkThreshold;
 }
 
 bool Own_Car::is_to_charge() const { return vehicle_ && vehicle_->powertrain && vehicle_->powertrain->target_station; }

@@ -6,7 +6,7 @@
 
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -21,7 +21,7 @@ namespace {
 constexpr float shortest_straight_leg = 300;
 
 float straight_time(Point from, Point to, Walking_Leg leg) {
-  const Routing_Parameters& parameters = Routable_Network::parameters();
+  const Routing_Parameters& parameters = the_routing_parameters();
   const float speed = leg.by_escooter ? parameters.bikeSpeed : parameters.walkSpeed;
   return std::max(static_cast<float>(distance(from, to)) / speed, shortest_straight_leg);
 }

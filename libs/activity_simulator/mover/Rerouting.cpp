@@ -6,6 +6,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -33,7 +34,7 @@ const Multimodal_Path& search(const Movement_Plan& plan, Multimodal_Query query)
   query.departure = now() + 1;
   query.zero_origin = true;
   return the_network()._routable_networks[__thread_id]->_compute_multimodal_network_path(
-      {.value_of_time = Routable_Network::parameters().VOT_sov,
+      {.value_of_time = the_routing_parameters().VOT_sov,
        .cost_per_mile = scenario.fuel_price / scenario.fuel_efficiency,
        .gap = plan.routing_weight_factor},
       query);

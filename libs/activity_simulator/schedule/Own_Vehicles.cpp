@@ -1,7 +1,7 @@
 #include "activity_simulator/schedule/Own_Vehicles.h"
 
 #include "activity_simulator/persons/Person.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Point_Index.h"
 
@@ -9,7 +9,7 @@ namespace velmora {
 namespace {
 
 bool is_walkable(const Activity_Location& from, const Activity_Location& to) {
-  return distance(from.position(), to.position()) < Routable_Network::parameters().walkThreshold;
+  return distance(from.position(), to.position()) < the_routing_parameters().walkThreshold;
 }
 
 // Back through the trips that are still to come, to the one that took a vehicle along or left home without. If there is

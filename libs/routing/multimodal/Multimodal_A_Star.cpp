@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "routing/Graph_Pool.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/multimodal/Evaluator.h"
 #include "routing/multimodal/Trip_Ends.h"
 #include "scenario_manager/Scenario.h"
@@ -127,7 +127,7 @@ auto Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) -> 
 }
 
 Routing_Data Multimodal_A_Star::data_for(const Routable_Agent& agent, const Multimodal_Query& query) const {
-  Routing_Data data(Routable_Network::parameters(), agent, query.mode, query.departure);
+  Routing_Data data(the_routing_parameters(), agent, query.mode, query.departure);
   if (query.unbounded) data.lift_limits();
   if (query.exhaustive) data.scan_threshold = no_route;
   data.has_closed_roads = graphs_.has_closed_roads;

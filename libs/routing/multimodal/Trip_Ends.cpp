@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "traffic_simulator/Link.h"
 
 namespace velmora {
@@ -25,7 +25,7 @@ float metres_ahead(const Candidate& origin, const Candidate& destination) {
 
 float time_to_cover(const Multimodal_Edge& edge, const Candidate& candidate) {
   if (!candidate.setback || edge.way == Way::road) return edge.time_for(candidate.distance);
-  const auto& parameters = Routable_Network::parameters();
+  const auto& parameters = the_routing_parameters();
   const float speed = edge.way == Way::walk ? parameters.walkSpeed : parameters.bikeSpeed;
   const float along = metres_along(candidate);
   return edge.time_for(along) + (candidate.distance - along) / speed;

@@ -10,6 +10,7 @@
 #include "core/Clock.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/skims/Transit_Skim_Search.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -40,7 +41,7 @@ std::vector<const Link*> origin_links(const Zone& zone, Mode mode) {
 // In a skim, people walk as they do to a bus also where a hailed car may take them, and as to a train on the way back
 // to their own. They drive at the times by which the road skims are made.
 Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure) {
-  const Routing_Parameters& parameters = Routable_Network::parameters();
+  const Routing_Parameters& parameters = the_routing_parameters();
   const Routable_Agent agent = {.value_of_time = parameters.VOT_sov};
   Routing_Data data(parameters, agent, mode, departure);
   const bool like_bus = mode == Mode::BUS || is_tnc_and_transit(mode);

@@ -16,7 +16,7 @@
 #include "core/Sub_Iterations.h"
 #include "core/Time_Utilities.h"
 #include "core/World.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
 #include "traffic_simulator/Link.h"
@@ -37,7 +37,7 @@ namespace step = sub_iteration;
 std::uint32_t current_iteration() { return World::Instance().iteration(); }
 
 void summarise_zones(const Network_Skimmer& skimmer) {
-  const auto& parameters = Routable_Network::parameters();
+  const auto& parameters = the_routing_parameters();
   _Update_Zone_Accessibilities(skimmer, the_network()._zones_by_index, {parameters.walkThreshold, parameters.walkSpeed},
                                {parameters.bikeThreshold, parameters.bikeSpeed});
 }

@@ -10,6 +10,7 @@
 
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/trees/Tree_Agents.h"
 #include "routing/trees/Tree_Search.h"
 #include "traffic_simulator/Link.h"
@@ -77,7 +78,7 @@ void Dijkstra_for_Driving::_Compute_Driving_Dijkstra_Tree() {
 void Dijkstra_for_Walking_Truncated::_Compute_Walking_Truncated_Dijkstra_Tree() {
   Routable_Network& network = checked_network();
   // The detour through 60 may move the limit by its last digit, which decides about a link that ends right there.
-  const float limit = Routable_Network::parameters().walkThreshold / 60 * 60;
+  const float limit = the_routing_parameters().walkThreshold / 60 * 60;
   std::vector<Walkable_Link>& walkable = results(network)._walkable_links[_origin->internal_id];
   grow_multimodal_tree(network, Walk_Tree_Agent_Implementation{}, {&_origin, 1}, [&](Settled settled) {
     if (settled.cost >= limit) return Growth::stop;

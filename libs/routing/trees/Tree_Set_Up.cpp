@@ -7,7 +7,7 @@
 
 #include "core/Logging.h"
 #include "routing/Graph_Pool.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "routing/trees/Tree_Agents.h"
 #include "routing/trees/Tree_Routers.h"
 #include "scenario_manager/Scenario.h"
@@ -62,7 +62,7 @@ void mark_walkways_at_transit(std::span<Link* const> walkways) {
 }
 
 void schedule_multimodal_trees(Network& network, Graph_Pool& graphs) {
-  const Routing_Parameters& parameters = Routable_Network::parameters();
+  const Routing_Parameters& parameters = the_routing_parameters();
   const std::vector<Link*>& links = network._links_container;
   Tree_Results& results = graphs.tree_results;
   const auto walkways =

@@ -7,7 +7,7 @@
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -134,7 +134,7 @@ float Station_Choice::_get_evcs_cost(const EV_Charging_Station& station, const A
     minutes =
         minutes + minutes_between(station.zone, destination._zone) - minutes_between(origin_._zone, destination._zone);
   if (strategy.wait) minutes += station._get_wait_time(extra_plugs) / 60;
-  if (strategy.price) minutes += _estimate_charge_price(station) / Routable_Network::parameters().VOT_sov * 60;
+  if (strategy.price) minutes += _estimate_charge_price(station) / the_routing_parameters().VOT_sov * 60;
   return minutes;
 }
 

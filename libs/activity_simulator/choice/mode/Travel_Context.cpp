@@ -12,7 +12,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Own_Vehicles.h"
 #include "core/Fatal_Error.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -71,7 +71,7 @@ float distance_without_car(const Auto_LOS& road) {
 
 // E-scooters are routed along the roads.
 bool is_too_far_to_ride(const Auto_LOS& road) {
-  return miles_to_meters(road._auto_distance) > Routable_Network::parameters().bikeThreshold;
+  return miles_to_meters(road._auto_distance) > the_routing_parameters().bikeThreshold;
 }
 
 // The steps depend on their order: some give back a mode that an earlier one took away.
@@ -168,13 +168,13 @@ class Context_Builder {
     trip_.los._auto_ttime = averages.ttime_auto;
     trip_.los._auto_cost = averages.cost_auto;
     trip_.los._auto_distance = meters_to_miles(zone._avg_distance);
-    trip_.walk_distance = zone._avg_walk_ttime * Routable_Network::parameters().walkSpeed;
-    trip_.bike_distance = zone._avg_bike_ttime * Routable_Network::parameters().bikeSpeed;
+    trip_.walk_distance = zone._avg_walk_ttime * the_routing_parameters().walkSpeed;
+    trip_.bike_distance = zone._avg_bike_ttime * the_routing_parameters().bikeSpeed;
   }
 
   void check_access_to_transit() {
     trip_.walk_access_distance =
-        Routable_Network::parameters().walkSpeed * seconds_per_minute * (shortest_walk_access() / seconds_per_minute);
+        the_routing_parameters().walkSpeed * seconds_per_minute * (shortest_walk_access() / seconds_per_minute);
     available_.transit = trip_.walk_access_distance < longest_walk_to_transit();
     available_.drive_to_transit &=
         available_.transit && trip_.origin_is_home &&
@@ -257,11 +257,11 @@ bool is_in_reach(Vehicle_Type_Keys mode, const Zone& from, const Zone& to, float
   const Auto_LOS road =
       the_network()._skimming_faculty->_GetSkimTableForTime(time, false).by_car(from._internal_id, to._internal_id);
   if (mode == MICROM_NODOCK) return are_there_escooters(from, to) && !is_too_far_to_ride(road);
-  return distance_without_car(road) < Routable_Network::parameters().walkThreshold;
+  return distance_without_car(road) < the_routing_parameters().walkThreshold;
 }
 
 float longest_walk_to_transit() {
-  return std::max(Routable_Network::parameters().rail_walkThreshold, Routable_Network::parameters().walkThreshold);
+  return std::max(the_routing_parameters().rail_walkThreshold, the_routing_parameters().walkThreshold);
 }
 
 bool is_work_or_school_of(const Person& person, const Activity_Location* location) {

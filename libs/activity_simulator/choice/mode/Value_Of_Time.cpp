@@ -7,7 +7,7 @@
 #include "activity_simulator/choice/Choice_Units.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
@@ -119,7 +119,7 @@ std::optional<float> value_of_time(Vehicle_Type_Keys mode, float cost, const Dra
 }
 
 double transfer_minutes(float transfers) {
-  return (std::exp2(double{transfers}) - 1) * Routable_Network::parameters().transferPenalty / seconds_per_minute;
+  return (std::exp2(double{transfers}) - 1) * the_routing_parameters().transferPenalty / seconds_per_minute;
 }
 
 float automation_factor(const Automated_Trip& trip) {

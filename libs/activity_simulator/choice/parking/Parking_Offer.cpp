@@ -2,7 +2,7 @@
 
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/choice/Choice_Units.h"
-#include "routing/Routable_Network.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
@@ -37,7 +37,7 @@ std::vector<Facility> nearest_of_type(PARKING_TYPE type, const Activity_Plan& ac
   the_network().find_nearest_parking(activity.location(), type, found, distances, the_scenario().n_garage_choices,
                                      true);
 
-  const float walk = detour_on_foot * longest_walk() / Routable_Network::parameters().walkSpeed;
+  const float walk = detour_on_foot * longest_walk() / the_routing_parameters().walkSpeed;
   const float hours = (activity.duration() + 2 * walk) / seconds_per_hour;
   std::vector<Facility> facilities;
   for (std::size_t i = 0; i < found.size(); ++i)
@@ -56,7 +56,7 @@ std::optional<Parking_Choice_Option> place_on_the_street(const Activity_Plan& ac
 
 // With an e-scooter people go as far as they would in the time of the longest walk.
 bool is_in_reach(const Facility& garage) {
-  const auto& speeds = Routable_Network::parameters();
+  const auto& speeds = the_routing_parameters();
   return (garage.metres <= longest_walk() || garage.parking->has_escooters()) &&
          garage.metres <= longest_walk() * speeds.bikeSpeed / speeds.walkSpeed && garage.price <= highest_price;
 }
