@@ -331,6 +331,13 @@ TEST(Mode_Choice, TheSchoolBusTakesTheRestOfThePupils) {
   EXPECT_NEAR(modes[SCHOOLBUS], 36.5, 5);
   EXPECT_FALSE(modes.contains(BUS)) << "none runs";
   EXPECT_FALSE(modes_of(city.plan(child, {WORK, city.at(9, 9), 8 * hour, hour})).contains(SCHOOLBUS)) << "to a job";
+
+  for (const ACTIVITY_TYPES day : {SCHOOL, WORK}) {
+    Person& sibling = city.member_of(child._household, 14);
+    city.settled_plan(sibling, {day, city.at(9, 9), 8 * hour, 4 * hour, HOV});
+    const Activity_Plan& home = city.plan(sibling, {HOME, sibling.home(), 13 * hour, hour});
+    EXPECT_EQ(modes_of(home).contains(SCHOOLBUS), day == SCHOOL);
+  }
 }
 
 TEST(Mode_Choice, AChildTakesTheBusOnlyWhereTransitIsAllowed) {
