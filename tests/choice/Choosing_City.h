@@ -2,10 +2,15 @@
 #pragma once
 
 #include <cmath>
+#include <initializer_list>
+#include <map>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "activity_simulator/choice/Choice_Parameters.h"
+#include "activity_simulator/choice/Destination_Chooser.h"
+#include "activity_simulator/choice/Mode_Chooser.h"
 #include "activity_simulator/persons/Person.h"
 #include "city/Choice_Models.h"
 #include "loaded_city/Loaded_City.h"
@@ -81,5 +86,46 @@ class Choosing_City : public Loaded_City {
  private:
   std::int64_t persons_ = 0;
 };
+
+struct Skimmed_Service {
+  Vehicle_Type_Keys mode;
+  std::span<Zone* const> destinations;
+};
+
+// Makes the skims say that these services take half an hour from any zone to each of their destinations.
+inline void connect_zones(Choosing_City& city, std::initializer_list<Skimmed_Service> services) {
+  using namespace Network_Skimming_Components::Implementations;
+  const std::vector<Zone*>& zones = city.network()._zones_by_index;
+  const auto rows = std::make_shared<Skim_Rows>(zones.size());
+  for (const Zone* zone : zones) {
+    Skim_Row& row = (*rows)[zone->_internal_id];
+    row.set_roads(*zone, std::vector(zones.size(), Auto_LOS{600, 0, 2}));
+    for (const Skimmed_Service& service : services) {
+      std::vector<Skim_Row::Transit_Trip> trips;
+      for (const Zone* to : service.destinations) trips.push_back({to->_internal_id, {.ivttime = 1800}});
+      row.set_transit(service.mode, trips);
+    }
+  }
+  for (const auto& table : city.network()._skimming_faculty->_skim_tables) table->fill(rows);
+}
+
+// The percentage of each answer among a thousand.
+template <class Choose>
+auto shares_of(Choose choose) {
+  std::map<decltype(choose()), double> shares;
+  for (int i = 0; i < 1000; ++i) shares[choose()] += 0.1;
+  return shares;
+}
+
+inline auto modes_of(const Activity_Plan& plan, velmora::Allowed_Modes allowed = {}) {
+  return shares_of([&] { return Mode_Chooser(plan._person)._Choose_Mode(plan, allowed); });
+}
+
+inline auto zones_of(const Activity_Plan& plan) {
+  return shares_of([&] {
+    const Activity_Location* const place = Destination_Chooser(plan._person).Choose_Destination(plan);
+    return place ? place->_zone->_uuid : -1;
+  });
+}
 
 }  // namespace city

@@ -1,13 +1,8 @@
-// The choosers in a city, with the made-up models of the demo.
 #include <gmock/gmock.h>
 
 #include <log4cpp/Category.hh>
-#include <map>
-#include <ranges>
 
-#include "activity_simulator/choice/Destination_Chooser.h"
 #include "activity_simulator/choice/Mode_Chooser.h"
-#include "activity_simulator/choice/Timing_Chooser.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "choice/Choosing_City.h"
@@ -20,6 +15,8 @@ namespace {
 
 using namespace Person_Components::Implementations;
 using city::Choosing_City;
+using city::modes_of;
+using city::zones_of;
 using testing::ElementsAre;
 using testing::Key;
 using enum Vehicle_Type_Keys;
@@ -32,54 +29,6 @@ struct Debug_Logging {
   Debug_Logging() { velmora::Log::Log().setPriority(velmora::log_priority::debug); }
   ~Debug_Logging() { velmora::Log::Log().setPriority(velmora::log_priority::info); }
 };
-
-// The percentage of each answer among a thousand.
-template <class Choose>
-auto shares_of(Choose choose) {
-  std::map<decltype(choose()), double> shares;
-  for (int i = 0; i < 1000; ++i) shares[choose()] += 0.1;
-  return shares;
-}
-
-auto modes_of(const Activity_Plan& plan, velmora::Allowed_Modes allowed = {}) {
-  return shares_of([&] { return Mode_Chooser(plan._person)._Choose_Mode(plan, allowed); });
-}
-
-auto zones_of(const Activity_Plan& plan) {
-  return shares_of([&] {
-    const Activity_Location* const place = Destination_Chooser(plan._person).Choose_Destination(plan);
-    return place ? place->_zone->_uuid : -1;
-  });
-}
-
-TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
-  city::City city = city::city_with_choices({});
-  EXPECT_FALSE(Choosing_City(city).log.contains("Parameters without effect"));
-  EXPECT_FALSE(Choosing_City(city).log.contains("\"choice_set_size\""));
-  city.files["mode_choice.json"] = R"({"b_IVT_Auto": -1, "HBO_ASC_Walk": 2})";
-  {
-    const Choosing_City loaded(city);
-    EXPECT_EQ(loaded.log.count("Parameters without effect"), 1);
-    EXPECT_TRUE(loaded.log.contains("'b_IVT_Auto'"));
-    EXPECT_EQ(loaded.parameters.mode.shared_parameters.constants[HBO]._ASC_Walk, 2);
-    EXPECT_EQ(loaded.parameters.mode._bTT_multiplier_suburb, 1);
-  }
-  city.scenario["parking_choice_model_file"] = "\"mode_choice.json\"";
-  city.files["mode_choice.json"] = R"({"HBO_ASC_Walk": 2, "B_G_fee": -3})";
-  {
-    const Choosing_City loaded(city);
-    EXPECT_FALSE(loaded.log.contains("Parameters without effect")) << "each key has its effect in one of two models";
-    EXPECT_EQ(loaded.parameters.parking.garage._fee, -3);
-  }
-  city.files["destination_choice.json"] = "{}";
-  EXPECT_TRUE(Choosing_City(city).log.contains("\"choice_set_size\" is 0"));
-  city.files["start_times.csv"] = "WORK,420,60,1\nWORK,480,60,1\n";
-  EXPECT_TRUE(Choosing_City(city).log.contains("has numbers, but is taken for the header"));
-  city.files["start_times.csv"] = "type,start,duration,weight\nWORK,28800,3600,1\n";
-  EXPECT_TRUE(Choosing_City(city).log.contains("have to be minutes, not seconds"));
-  city.files["start_times.csv"] = "type,start,duration,weight\nWORK,480,60,1\n2,480,long,1\n";
-  EXPECT_FATAL(Choosing_City{city}, "Line 3: the duration \"long\"");
-}
 
 TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
   Choosing_City city;
@@ -210,28 +159,6 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
   EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
 }
 
-struct Service {
-  Vehicle_Type_Keys mode;
-  std::span<Zone* const> destinations;
-};
-
-// Makes the skims say that these services take half an hour from any zone to each of their destinations.
-void connect_zones(Choosing_City& city, std::initializer_list<Service> services) {
-  using namespace Network_Skimming_Components::Implementations;
-  const std::vector<Zone*>& zones = city.network()._zones_by_index;
-  const auto rows = std::make_shared<Skim_Rows>(zones.size());
-  for (const Zone* zone : zones) {
-    Skim_Row& row = (*rows)[zone->_internal_id];
-    row.set_roads(*zone, std::vector(zones.size(), Auto_LOS{600, 0, 2}));
-    for (const Service& service : services) {
-      std::vector<Skim_Row::Transit_Trip> trips;
-      for (const Zone* to : service.destinations) trips.push_back({to->_internal_id, {.ivttime = hour / 2}});
-      row.set_transit(service.mode, trips);
-    }
-  }
-  for (const auto& table : city.network()._skimming_faculty->_skim_tables) table->fill(rows);
-}
-
 // Along the bus of row 2.
 TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
   city::City plan = city::city_with_choices();
@@ -347,165 +274,6 @@ TEST(Mode_Choice, AChildTakesTheBusOnlyWhereTransitIsAllowed) {
   const Activity_Plan& school = city.plan(child, {SCHOOL, city.at(9, 9), 8 * hour, hour});
   EXPECT_TRUE(modes_of(school).contains(BUS));
   EXPECT_FALSE(modes_of(school, {.transit = false}).contains(BUS));
-}
-
-TEST(Destination_Choice, TheNearPlaceBeatsTheFarOneAlsoWithoutCarOrBus) {
-  Choosing_City city;
-  for (const std::int16_t cars : {1, 0}) {
-    Person& person = city.resident(city.at(0, 0), {.income = 60000, .vehicles = cars});
-    auto zones = zones_of(city.plan(person, {SHOP_OTHER}));
-    EXPECT_GT(zones[city.grid.zone(3, 0)], 1.5 * zones[city.grid.zone(9, 6)]) << cars;
-    EXPECT_FALSE(zones.contains(-1));
-    EXPECT_FALSE(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, WALK})).contains(-1)) << cars;
-  }
-}
-
-TEST(Destination_Choice, WhoHasSettledOnTheTrainGoesWhereItGoes) {
-  Choosing_City city;
-  Zone* const stations[] = {city.at(0, 0)->_zone, city.at(9, 6)->_zone};
-  connect_zones(city, {{RAIL, stations}});
-  Person& person = city.resident(city.at(0, 0), {.income = 60000});
-  EXPECT_THAT(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, RAIL})),
-              ElementsAre(Key(stations[0]->_uuid), Key(stations[1]->_uuid)));
-}
-
-TEST(Destination_Choice, WhoHasNoCarGoesOutAlsoAtAnHourWithoutBuses) {
-  Choosing_City city;
-  Person& person = city.resident(city.at(0, 0), {.income = 60000});
-  person.home()->_zone->_avg_ampeak_transit_ivtt = 600;
-  EXPECT_GT(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour})).size(), 5);
-  EXPECT_THAT(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour, BUS})), ElementsAre(Key(-1)));
-
-  city.settled_plan(person, {SOCIAL, city.at(3, 3), 18 * hour, 2 * hour, BUS});
-  EXPECT_FALSE(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour, WALK})).contains(-1)) << "the way home";
-}
-
-TEST(Destination_Choice, WhoDrivesToTheTrainRidesBackToTheCar) {
-  Choosing_City city;
-  Zone* const home[] = {city.at(0, 0)->_zone};
-  Zone* const station[] = {city.at(9, 6)->_zone};
-  connect_zones(city, {{PARK_AND_RAIL, station}, {RIDE_AND_UNPARK, home}});
-  Person& person = city.resident(city.at(0, 0));
-  EXPECT_THAT(zones_of(city.plan(person, {SHOP_OTHER, nullptr, 10 * hour, hour, PARK_AND_RAIL})),
-              ElementsAre(Key(station[0]->_uuid)));
-}
-
-TEST(Destination_Choice, ASampleStandsForItsStratum) {
-  Choosing_City city(city::city_with_choices({.size = 24}), 2);
-  const Activity_Plan& plan = city.plan(city.resident(city.at(0, 0)), {SHOP_MAJOR});
-  const auto share_of_the_west = [&] {
-    double share = 0;
-    for (const auto& [zone, percent] : zones_of(plan)) share += (zone - 1) % 8 < 2 ? percent : 0;
-    return share;
-  };
-  const double sampled = share_of_the_west();
-  city.parameters.destination._choice_set_size = 400;
-  EXPECT_NEAR(sampled, share_of_the_west(), 6);
-  city.parameters.destination._choice_set_size = 0;
-  EXPECT_THAT(zones_of(plan), ElementsAre(Key(1)));
-}
-
-TEST(Destination_Choice, ATightScheduleKeepsItNearAndAFailedTripIsIgnored) {
-  Choosing_City city(city::city_with_choices(), 1);
-  Person& person = city.resident(city.at(0, 0));
-  city.settled_plan(person, {SOCIAL, city.at(1, 1), 9 * hour, hour, SOV});
-  city.settled_plan(person, {SOCIAL, city.at(1, 1), 11.25f * hour, hour, SOV}).mode(FAIL_ROUTE_SOV);
-  EXPECT_THAT(zones_of(city.plan(person, {SHOP_MAJOR, nullptr, 10.1f * hour, hour})),
-              ElementsAre(Key(1), Key(2), Key(5)));
-}
-
-TEST(Destination_Choice, OnlyPlacesThatCanHostTheActivityAreChosen) {
-  Choosing_City city(city::city_with_choices({}));
-  Person& person = city.resident(city.at(0, 0));
-  const Activity_Plan& school = city.plan(person, {SCHOOL});
-  EXPECT_FATAL(zones_of(school), "Invalid grade level 0 for school type");
-  person._static_properties.school_grade_level = Person_Components::Types::SCHOOL_GRADE_LEVEL{11};
-  EXPECT_EQ(Destination_Chooser(person).Choose_Destination(school), city.at(4, 0));
-
-  for (Zone* zone : city.network()._zones_by_index)
-    zone->_assigned_workers = zone->_uuid == 3 ? 0 : 2 * zone->_employment_total;
-  EXPECT_THAT(zones_of(city.plan(person, {WORK})), ElementsAre(Key(3)));
-
-  const std::vector<Activity_Location*> places = {city.at(5, 5)};
-  EXPECT_EQ(Destination_Chooser(person).Choose_Destination(city.plan(person, {SOCIAL}), places), places[0]);
-
-  city.parameters.destination._choice_set_size = 4;
-  for (Zone* zone : city.network()._zones_by_index) zone->_employment_total = 0;
-  city.parameters.zone_sizes = velmora::Zone_Sizes(city.network());
-  city.scenario().zone_sample_fraction = 0.25;
-  EXPECT_THAT(zones_of(school), ElementsAre(Key(city.at(4, 0)->_zone->_uuid))) << "every pupil knows the only school";
-}
-
-TEST(Destination_Choice, EqualSchoolsOfAZoneGetAsManyPupils) {
-  city::City all_schools = city::city_with_choices({});
-  for (io::Location& location : all_schools.rows<io::Location>()) location.land_use = "EDUCATION_9_12";
-  all_schools.sql.emplace_back("UPDATE location_attributes SET enrolments = 300");
-  Choosing_City city(all_schools);
-  Person& pupil = city.resident(city.at(0, 0));
-  pupil._static_properties.school_grade_level = Person_Components::Types::SCHOOL_GRADE_LEVEL{11};
-  const Activity_Plan& school = city.plan(pupil, {SCHOOL});
-  std::map<int, std::map<int, int>> pupils;  // by zone and school
-  for (int i = 0; i < 4000; ++i) {
-    const Activity_Location* const chosen = Destination_Chooser(pupil).Choose_Destination(school);
-    ++pupils[chosen->_zone->_uuid][chosen->_uuid];
-  }
-  for (const auto& [zone, schools] : pupils) {
-    const auto [least, most] = std::ranges::minmax(schools | std::views::values);
-    EXPECT_EQ(schools.size(), 9) << zone;
-    EXPECT_LT(most, 2 * least + 20) << zone;
-  }
-}
-
-TEST(Destination_Choice, APersonKnowsTheSameZonesAndHasTheSameFavourite) {
-  Choosing_City city;
-  Person& person = city.resident(city.at(0, 0));
-  const Activity_Plan& plan = city.plan(person, {SOCIAL});
-  city.scenario().zone_sample_fraction = 0.25;
-  auto zones = zones_of(plan);
-  zones.erase(1);
-  EXPECT_THAT(zones.size(), testing::AnyOf(3, 4));
-
-  city.scenario().utility_based_choice = city.scenario().log_traveler_utility = true;
-  EXPECT_EQ(zones_of(plan).size(), 1);
-  EXPECT_EQ(person._chooser_state.log_sums().size(), 1);
-}
-
-TEST(Timing_Choice, WorkStartsInTheMorningAndLeisureLateByTheClock) {
-  for (const auto& [clock_at_start, start_of_run] : {std::pair(R"("00:00")", 0.0f), {R"("04:00")", 4 * hour}}) {
-    city::City from_then_on = city::city_with_choices();
-    from_then_on.scenario["starting_time_hh_mm"] = clock_at_start;
-    Choosing_City city(from_then_on);
-    Person& person = city.resident(city.at(0, 0));
-    const auto share_between = [&](const Intended_Activity& activity, float from, float to) {
-      const Activity_Plan& plan = city.plan(person, activity);
-      return shares_of([&] {
-        const float clock = start_of_run + Timing_Chooser(person).Timing_Choice(plan).start;
-        return clock >= from * hour && clock < to * hour;
-      })[true];
-    };
-    EXPECT_GT(share_between({WORK, city.at(9, 9)}, 6, 10), 85) << clock_at_start;
-    EXPECT_GT(share_between({LEISURE}, 16, 24), 60) << "also in a zone without averages";
-  }
-}
-
-TEST(Timing_Choice, DrawsFromTheRowsOfTheWindow) {
-  city::City rows = city::city_with_choices({});
-  rows.files["start_times.csv"] =
-      "type\tstart\tduration\tweight\n\"2\"\t600\t\"30\"\t9\n2\t480\t60\t1\n2\t420\t90\t0\n";
-  Choosing_City city(rows);
-  Person& person = city.resident(city.at(0, 0));
-  const auto [start, duration] =
-      Timing_Chooser(person).Get_Start_Time_and_Duration(city.plan(person, {WORK}), 6 * hour, 9 * hour);
-  EXPECT_NEAR(start, 8 * hour + 426, 30);
-  EXPECT_NEAR(duration, hour + 30, 30);
-
-  const Activity_Plan& plan = city.plan(person, {WORK});
-  const auto starts_at_ten = [&] {
-    return Timing_Chooser(person).Get_Start_Time_and_Duration(plan, 0, 6 * hour).start > 10 * hour;
-  };
-  EXPECT_NEAR(shares_of(starts_at_ten)[true], 90, 5) << "where nobody starts, the whole table counts";
-  EXPECT_FATAL(Timing_Chooser(person).Timing_Choice(city.plan(person, {SOCIAL})),
-               "no valid start-time / duration pair found for activity type '16'");
 }
 
 }  // namespace
