@@ -125,10 +125,8 @@ void Transit_Skim_Graph::add_exits(const Multimodal_Graph& graph, const Offers& 
            .hop = rides ? record.hop : no_hop,
            .way = record.way,
            .is_first_ride = rides && rules_.boards_first(record.type, graph.links().link(edge)->_has_parking),
-           .is_destination = false,
            .meets_transit = offers.transit[record.to],
-           .meets_roads = offers.roads[record.to],
-           .next_roads = 0});
+           .meets_roads = offers.roads[record.to]});
       edges_.push_back(edge);
     }
   }
@@ -140,15 +138,7 @@ void Transit_Skim_Graph::add_exits(const Multimodal_Graph& graph, const Offers& 
 void Transit_Skim_Graph::align(std::size_t count) {
   const std::size_t used = links_.size() % links_in_line;
   if (used == 0 || count == 0 || used + (count - 1) % links_in_line < links_in_line) return;
-  links_.resize(links_.size() + links_in_line - used, Skim_Link{.time = 0,
-                                                                .to = 0,
-                                                                .hop = no_hop,
-                                                                .way = Way::walk,
-                                                                .is_first_ride = false,
-                                                                .is_destination = false,
-                                                                .meets_transit = false,
-                                                                .meets_roads = false,
-                                                                .next_roads = 0});
+  links_.resize(links_.size() + links_in_line - used);
   edges_.resize(links_.size(), edges_.back());
 }
 
@@ -176,18 +166,17 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
                       .to = to,
                       .hop = no_hop,
                       .way = Way::road,
-                      .is_first_ride = false,
-                      .is_destination = false,
-                      .meets_transit = offers.transit[to],
-                      .meets_roads = false,
-                      .next_roads = 0});
+                      .meets_transit = offers.transit[to]});
     edges_.push_back(edge);
     tolls_.push_back(record.toll);
   }
   if (std::ranges::count(tolls_, 0.0f) == std::ssize(tolls_)) tolls_.clear();
   entries_ = Grouped<Vertex>::sorted_from(
       nowhere, to_enter, [&](Vertex road) { return graph.edge(edges_[road]).from; }, std::identity());
+  add_turns(graph, vertices);
+}
 
+void Transit_Skim_Graph::add_turns(const Multimodal_Graph& graph, std::span<const Vertex> vertices) {
   roads_from_.resize(node_count());
   std::vector<bool> counted(links_.size());
   turns_.reserve(links_.size() - first_road_, graph.links().turn_count());

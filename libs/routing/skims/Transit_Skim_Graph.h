@@ -27,20 +27,20 @@ class Transit_Skim_Graph {
   static constexpr std::size_t links_in_line = 4;
 
   struct Skim_Link {
-    float time;  // seconds; on a transit link the timetable counts instead
-    Node to;     // no link leaves the node to which a restricted lane leads: it is left by turns only
+    float time = 0;  // seconds; on a transit link the timetable counts instead
+    Node to = 0;     // no link leaves the node to which a restricted lane leads: it is left by turns only
     union {
-      std::uint32_t hop;  // of a transit link: its index among those of the multimodal graph
-      Vertex first_next;  // of a road: the lowest to which it leads
+      std::uint32_t hop = no_hop;  // of a transit link: its index among those of the multimodal graph
+      Vertex first_next;           // of a road: the lowest to which it leads
     };
-    Way way;
-    bool is_first_ride : 1;   // a trip may start its first ride here
-    bool is_destination : 1;  // a trip may end on it
-    bool meets_transit : 1;   // at its end
-    bool meets_roads : 1;     // at its end, for those who come by anything but a road
+    Way way = Way::walk;
+    bool is_first_ride : 1 = false;   // a trip may start its first ride here
+    bool is_destination : 1 = false;  // a trip may end on it
+    bool meets_transit : 1 = false;   // at its end
+    bool meets_roads : 1 = false;     // at its end, for those who come by anything but a road
     // Of a road: where it leads, in order, as distances from `first_next` of three bits each, the first lowest, below a
     // final 1; 0 if that doesn't fit.
-    std::uint16_t next_roads;
+    std::uint16_t next_roads = 0;
   };
 
   // A link on which a trip to a location may end.
@@ -100,6 +100,8 @@ class Transit_Skim_Graph {
   void align(std::size_t count);
   void add_exits(const Multimodal_Graph& graph, const Offers& offers, Locations locations);
   void add_roads(const Multimodal_Graph& graph, const Offers& offers);
+  // `vertices` holds those of the roads, by edge.
+  void add_turns(const Multimodal_Graph& graph, std::span<const Vertex> vertices);
   void add_endings(const Multimodal_Graph& graph, Locations locations);
   std::vector<bool> walks_from_transit(float longest_walk) const;
   // `is_near` says by vertex to where a trip may lead at all.
