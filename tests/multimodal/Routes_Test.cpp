@@ -303,6 +303,25 @@ TEST(Multimodal_Routes, DriveForThreeMinutesAndBoardATrainFirst) {
               ElementsAre(Mode::PARK_AND_RIDE, Mode::PARK_AND_RIDE, Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT));
 }
 
+TEST(Multimodal_Routes, DriveToAStationThatAFootpathOfTwoPiecesJoinsToTheStreet) {
+  const Grid grid = {.size = 16};
+  City city = city_with_transit(grid);
+  city.sql = {R"(INSERT INTO Node (node, x, y, zone)
+                 SELECT walk_link, Node.x, Node.y, Node.zone
+                 FROM Transit_Walk JOIN Node ON node = from_node JOIN Transit_Stops ON stop_id = to_node
+                 WHERE has_parking)",
+              R"(INSERT INTO Transit_Walk
+                 SELECT walk_link + 10000000, from_node, walk_link, 0, 0, length
+                 FROM Transit_Walk JOIN Transit_Stops ON stop_id = to_node
+                 WHERE has_parking)",
+              R"(UPDATE Transit_Walk SET from_node = walk_link
+                 WHERE to_node IN (SELECT stop_id FROM Transit_Stops WHERE has_parking))"};
+  const Loaded_City loaded(city);
+  const Answer answer = summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {14, 14}}, grid));
+  EXPECT_EQ(answer.mode, Mode::PARK_AND_RIDE);
+  EXPECT_EQ(answer.legs, "car walk ride walk ride walk");
+}
+
 TEST(Multimodal_Routes, DriveToATrainBesideTheLanesForAutomatedVehicles) {
   const Grid grid = {.size = 40};
   City city = city_with_transit(grid);

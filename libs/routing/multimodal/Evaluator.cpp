@@ -20,6 +20,9 @@ using Cycling = Mode_Rules::Cycling;
 using Driving = Mode_Rules::Driving;
 using Measure = float Path_Measures::*;
 
+// Seconds between the street and a station. In a pedestrian zone it keeps drivers from walking to the destination.
+constexpr float longest_footpath = 180;
+
 std::int32_t seq_on(Cycling bicycle) {
   if (bicycle == Cycling::docked) return seq_on_docked_vehicle;
   return bicycle == Cycling::dockless ? seq_on_dockless_vehicle : seq_by_own_means;
@@ -131,9 +134,16 @@ bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
   return rules_.walking == Walking::always && (label.seq != seq_on_docked_vehicle || graph_.edge(from).has_dock);
 }
 
+// Whether the link ends at one, or on a footpath between it and the street.
+bool Evaluator::may_lead_to_parking_stop(const Move& move) const {
+  const Intersection& end = *link(move.to).downstream_intersection;
+  if (end.has_parking) return true;
+  return !end.transit_agency && !end.carries_traffic() &&
+         move.label.path.walk_time + move.next.travel_time <= longest_footpath;
+}
+
 void Evaluator::Evaluate_Walk_Neighbor(const Move& move) {
-  if (data_.parks_at_stops && move.label.path.wait_count == 0 && !link(move.to).downstream_intersection->has_parking)
-    return;
+  if (data_.parks_at_stops && move.label.path.wait_count == 0 && !may_lead_to_parking_stop(move)) return;
   go_by_muscle(move, &Path_Measures::walk_time, data_.walk_weight, data_.walk_time_threshold, seq_by_own_means);
 }
 

@@ -54,6 +54,7 @@ class Evaluator {
   const Link& link(Edge edge) const { return *graph_.links().link(edge); }
 
   bool may_walk(Edge from, const Multimodal_Label& label) const;
+  bool may_lead_to_parking_stop(const Move& move) const;
 
   void Evaluate_Walk_Neighbor(const Move& move);
   void Evaluate_Bike_Neighbor(const Move& move);
