@@ -104,6 +104,7 @@ TEST(Mode_Choice, AwayFromHomeOneHasWhatOneCameWithToday) {
       const Available_Modes available = Define_Travel_Context(person, errand).available;
       EXPECT_EQ(available.sov, has_car) << why << ", " << usual_commute;
       EXPECT_EQ(available.bike, has_bicycle) << why << ", " << usual_commute;
+      EXPECT_EQ(modes_of(errand)[BIKE] > 50, has_bicycle) << why << ": few leave theirs behind";
     }
 }
 

@@ -23,7 +23,7 @@ constexpr const char* mode_choice = R"({
     "HBO_bIVTT_tncAcEg": -0.025, "HBO_bInitWait_TransferTime_tncXit": -0.05
   },
   "not from home": {
-    "NHB_ASC_Auto": 0, "NHB_ASC_GetRide": -2.4, "NHB_ASC_GetRide_HH": -2.8, "NHB_ASC_Bike": -4.0, "NHB_ASC_Walk": -0.8,
+    "NHB_ASC_Auto": 0, "NHB_ASC_GetRide": -2.4, "NHB_ASC_GetRide_HH": -2.8, "NHB_ASC_Bike": 3.0, "NHB_ASC_Walk": -0.8,
     "NHB_ASC_Taxi": -3.2, "NHB_ASC_PT_Walk": -1.2, "NHB_ASC_PT_PnR": -4.0, "NHB_ASC_Rail_Walk": -0.9,
     "NHB_ASC_Rail_PnR": -4.0, "NHB_ASC_TNC_AND_RIDE": -3.5, "NHB_PT_Walk_In_Suburbs": -0.7
   },
