@@ -73,6 +73,18 @@ TEST(Rides, AreSharedIfAllAreWillingAndThereIsRoom) {
   }
 }
 
+// The first car would drive less for the second rider than the idle one, but take the first rider a long way round.
+TEST(Rides, AreNotSharedWhereThatCostsTheRidersMoreThanItSaves) {
+  Cab_City city;
+  city.add_car({0, 0});
+  city.add_car({5, 1});
+  city.order(0, {0, 0}, {10, 0});
+  city.order(60, {5, 0}, {5, 2});
+  city.run();
+  EXPECT_EQ(city.legs_of(1), "pd");
+  EXPECT_EQ(city.legs_of(2), "pd");
+}
+
 TEST(Rides, ASharedOneHasEachLinkOnce) {
   Cab_City city;
   city.add_car({0, 0});

@@ -1,6 +1,7 @@
 #include "tnc_operator/strategies/Plain_Strategies.h"
 
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "tnc_operator/TNC_Request.h"
@@ -10,15 +11,25 @@
 namespace velmora {
 namespace {
 
-// Through the stops, but no further than the first one of `until`.
-float miles_along(Point from, std::span<const CSP_Label> stops, const TNC_Request* until = nullptr) {
+// By way of the stops before it.
+float miles_to_pickup(Point from, std::span<const CSP_Label> stops, const TNC_Request& request) {
   float miles = 0;
   for (const CSP_Label& stop : stops) {
-    miles += miles_between(from, stop.position);
-    if (stop._request == until) break;
-    from = stop.position;
+    miles += miles_between(std::exchange(from, stop.position), stop.position);
+    if (stop._request == &request) break;
   }
   return miles;
+}
+
+// Those of the car, and of each party until it is dropped off.
+float miles_of_all(Point from, std::span<const CSP_Label> stops) {
+  float of_car = 0;
+  float of_parties = 0;
+  for (const CSP_Label& stop : stops) {
+    of_car += miles_between(std::exchange(from, stop.position), stop.position);
+    if (!stop.is_pickup) of_parties += of_car;
+  }
+  return of_car + of_parties;
 }
 
 }  // namespace
@@ -31,8 +42,8 @@ TNC_Vehicle* Least_Detour_Assignment::_choose_vehicle(const TNC_Request& request
     const Point here = position_of(car->link());
     if (miles_between(here, position_of(*request.pickup().link)) > max_miles_to_pickup) continue;
     const std::vector<CSP_Label> way = car->_create_temp_shared_route(&request);
-    const float added = miles_along(here, way) - miles_along(here, car->stops().order());
-    if (added >= least || miles_along(here, way, &request) > max_miles_to_pickup) continue;
+    const float added = miles_of_all(here, way) - miles_of_all(here, car->stops().order());
+    if (added >= least || miles_to_pickup(here, way, request) > max_miles_to_pickup) continue;
     least = added;
     best = car;
   }

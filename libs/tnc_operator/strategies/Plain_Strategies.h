@@ -6,7 +6,8 @@
 
 namespace velmora {
 
-// Chooses the car whose way grows least, in straight lines. So rides are shared where that saves miles.
+// Chooses the car with which its way and those of all parties, the new one's too, grow least together, in straight
+// lines. So rides are shared where that saves more miles than it costs the riders.
 class Least_Detour_Assignment final : public Assignment_Strategy {
  public:
   TNC_Vehicle* _choose_vehicle(const TNC_Request& request, std::span<TNC_Vehicle* const> offers) override;
