@@ -31,7 +31,8 @@ constexpr Battery battery = {.capacity = 40'000, .energy = 22'000};
 constexpr Driver_Settings day_shift = {
     .start_hour = 6, .hours = 12, .revenue_target = 100, ._reposition_model = Reposition_Model::revenue_and_surge};
 constexpr unsigned tours_between_cleanings = 20;
-constexpr float service_hour = 13;
+constexpr unsigned first_service_hour = 9;  // from here on between the peaks, so that few queue at the depots
+constexpr unsigned hours_with_service = 6;
 
 // A ride that the end of the run cuts short isn't served. One was shared if it began before an earlier one in the same
 // car had ended, or ended after the next had begun.
@@ -84,7 +85,7 @@ void add_ride_hailing_cars(int count) {
                       .location = stands[i * stands.size() / rows.size()],
                       .battery = scenario.EV_charging && i % 4 == 0 ? std::optional(battery) : std::nullopt,
                       .driver = i % 2 == 1 ? std::optional(day_shift) : std::nullopt,
-                      .service_hour = service_hour});
+                      .service_hour = static_cast<float>(first_service_hour + i % hours_with_service)});
 }
 
 void print_hailed_rides() {
