@@ -11,6 +11,7 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
+#include "core/Prefetch.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
@@ -95,8 +96,8 @@ class Appraiser {
     const Skim_Table& on = network_._skimming_faculty->_GetSkimTableForTime(stay_.end, false);
     for (const Option& option : options) {
       const Zone& zone = *option.destination->_zone;
-      __builtin_prefetch(&zone._employment_total);
-      __builtin_prefetch(&zone._accessibility_employment_retail);
+      velmora::prefetch(&zone._employment_total);
+      velmora::prefetch(&zone._accessibility_employment_retail);
       out.prefetch_by_car(area_.origin->_zone->_internal_id, zone._internal_id);
       on.prefetch_by_car(zone._internal_id, area_.next_location->_zone->_internal_id);
     }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Prefetch.h"
 
 using namespace Network_Skimming_Components::Implementations;
 
@@ -64,7 +65,7 @@ Auto_LOS Skim_Table::by_car(std::int32_t origin, std::int32_t destination) const
 }
 
 void Skim_Table::prefetch_by_car(std::int32_t origin, std::int32_t destination) const {
-  if (const Skim_Row* const row = checked_row(origin, destination)) __builtin_prefetch(&row->by_car(destination));
+  if (const Skim_Row* const row = checked_row(origin, destination)) velmora::prefetch(&row->by_car(destination));
 }
 
 const Transit_LOS* Skim_Table::by_transit(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode) const {

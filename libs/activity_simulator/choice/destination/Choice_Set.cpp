@@ -6,6 +6,7 @@
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/persons/Person.h"
+#include "core/Prefetch.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
@@ -71,18 +72,17 @@ void sample(std::size_t size, std::size_t draws, RandomEngine& engine, Take take
 }
 
 // The way from a zone to a location's road takes four reads, one after the other. Going it step by step for all zones
-// lets the waits for memory overlap. Unless it is inlined, g++ drops the call as one without effect.
-[[gnu::always_inline]] inline void prefetch_locations(std::span<const Sampled_Zone> zones) {
+// lets the waits for memory overlap.
+void prefetch_locations(std::span<const Sampled_Zone> zones) {
   const auto likely = [](const Sampled_Zone& sampled) {
     const std::vector<Activity_Location*>& locations = sampled.zone->_all_locations();
     return &locations[position_at(sampled.location_draw, locations.size())];
   };
-  for (const Sampled_Zone& sampled : zones) __builtin_prefetch(likely(sampled));
-  for (const Sampled_Zone& sampled : zones) __builtin_prefetch(&(*likely(sampled))->_drive_links);
-  for (const Sampled_Zone& sampled : zones) __builtin_prefetch((*likely(sampled))->_drive_links.data());
+  for (const Sampled_Zone& sampled : zones) prefetch(likely(sampled));
+  for (const Sampled_Zone& sampled : zones) prefetch(&(*likely(sampled))->_drive_links);
+  for (const Sampled_Zone& sampled : zones) prefetch((*likely(sampled))->_drive_links.data());
   for (const Sampled_Zone& sampled : zones)
-    if (const std::span roads = (*likely(sampled))->_origin_links(); !roads.empty())
-      __builtin_prefetch(&roads.front()->uuid);
+    if (const std::span roads = (*likely(sampled))->_origin_links(); !roads.empty()) prefetch(&roads.front()->uuid);
 }
 
 }  // namespace
@@ -167,7 +167,7 @@ void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, boo
 }
 
 void Choice_Set_Sampler::add_zone(const Zone* zone, float sampling_weight) {
-  __builtin_prefetch(&zone->_all_locations());
+  prefetch(&zone->_all_locations());
   scratch.sampled.push_back({zone, sampling_weight, person_._random_engine.get_rand()});
 }
 
