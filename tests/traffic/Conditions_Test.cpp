@@ -251,6 +251,23 @@ TEST_P(Both_Models, RoutingSeesAQueueComeAndGo) {
   city.run();
 }
 
+TEST_P(Both_Models, RoutingTellsWhoPassesAFullExitFromWhoWaitsForIt) {
+  const int exit = grid.northward(2, 0);
+  Traffic_City city(GetParam(), [&](City& plan) {
+    narrow(plan, exit, 0.05);
+    plan.street(road / 2).lanes_ab = 2;
+    plan.street(road / 2).length = 600;
+  });
+  city.send(street, 200, 600);
+  city.send({street[0], road, exit, grid.northward(2, 1)}, 150, 450);
+  city.cars.at(1199, [&] {
+    const float wait = city.turn(road, exit).avg_turn_penalty;
+    EXPECT_GT(wait, 120);
+    EXPECT_LT(city.turn(road, street[2]).avg_turn_penalty, wait / 2);
+  });
+  city.run();
+}
+
 TEST(Costs, ConnectedVehiclesReportTheirDelaysAtARoadSideUnit) {
   Traffic_City city("MESOSCOPIC", [](City& plan) {
     plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 0, 100, 0});

@@ -249,6 +249,7 @@ void Lanes::let_through_traffic_pass(int step, Interval interval) {
   const float speed = Speed_Law::heeding_host(law_.free_flow_speed(), *driver, length_ - driver->position, num_lanes_);
   if (speed < law_.free_flow_speed() && time_here * speed < length_) return;
 
+  traffic_.count_delay(*driver->car, interval);
   thru_outflow_credit_.change(-1);
   driver->position = pocket_start_ + just_inside;
   driver->step = step - 1;  // it drives on in this one
