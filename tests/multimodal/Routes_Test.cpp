@@ -165,13 +165,18 @@ TEST(Multimodal_Routes, KeepTheLimitsOfTheRoutingModel) {
 
 TEST(Multimodal_Routes, RideWhereTheCheapestWayToTheLastStopHasWalkedTooFarToGoOn) {
   const Grid grid = {.size = 10};
-  Transit_Plan plan = {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}}}}};
-  City city = city_with_transit(grid, plan);
-  city.routing_model["walkThreshold"] = "1500";  // nine blocks are 1,800 m
-  const Loaded_City loaded(city);
-  const float wait = 585.8;  // dearer than to walk four blocks
-  expect_answer(routed({Mode::BUS, {0, 0}, {9, 0}, eight + 300}, grid),
-                {Mode::BUS, "walk ride walk", 3 * (28.4 + 5 * 144) + 3 * wait + 110, wait, 2.5});
+  const float wait = 585.8;  // dearer than to walk four blocks, or two at twice their cost
+  for (const int last_stop : {4, 2}) {
+    SCOPED_TRACE(last_stop);
+    std::vector<Point> stops;
+    for (int x = 0; x <= last_stop; ++x) stops.push_back({x, 0});
+    City city = city_with_transit(grid, {.bus = {}, .rail = {}, .lines = {{stops}}});
+    city.routing_model["walkThreshold"] = "1500";  // nine blocks are 1,800 m
+    const Loaded_City loaded(city);
+    const auto ride = static_cast<float>(30 * last_stop - 10);
+    expect_answer(routed({Mode::BUS, {0, 0}, {9, 0}, eight + 300}, grid),
+                  {Mode::BUS, "walk ride walk", 3 * (28.4f + 144 * (9 - last_stop)) + 3 * wait + ride, wait, 2.5});
+  }
 }
 
 TEST(Multimodal_Routes, PayForStandingAndCrowdingAndLetFullVehiclesPass) {

@@ -88,13 +88,23 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
 }
 
 // Only the cheapest way to a link is followed, even if it has walked too far to go on. So where there seems to be no
-// route, one within all limits may still show as soon as walking counts double.
+// route, one within all limits may still show as soon as walking counts double, or ten times. A path that is too dear
+// ends it: those that walk even less cost more.
 void Multimodal_A_Star::search_with_less_walking(Estimate::Kind kind, Routing_Data& data) {
   const float cost_limit = data.cost_threshold;
-  const float surcharge = data.walk_weight;
-  data.walk_weight += surcharge;
-  data.cost_threshold += surcharge * data.walk_time_threshold;
-  if (search_with(kind, data) != Outcome::found) return;
+  const float walk_weight = data.walk_weight;
+  for (const float factor : {2.0f, 10.0f}) {
+    const float surcharge = (factor - 1) * walk_weight;
+    data.walk_weight = walk_weight + surcharge;
+    data.cost_threshold = cost_limit + surcharge * data.walk_time_threshold;
+    const Outcome outcome = search_with(kind, data);
+    if (outcome == Outcome::too_costly) continue;
+    if (outcome == Outcome::found) charge_less_for_walking(surcharge, cost_limit);
+    return;
+  }
+}
+
+void Multimodal_A_Star::charge_less_for_walking(float surcharge, float cost_limit) {
   const float walked_at_start = path_.elements.front().out.walk_time;
   for (auto& element : path_.elements) element.out.cost -= surcharge * (element.out.walk_time - walked_at_start);
   if (path_.elements.back().out.cost <= cost_limit) return;

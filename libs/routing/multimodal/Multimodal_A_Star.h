@@ -32,6 +32,7 @@ class Multimodal_A_Star {
   void label_origins();
   Outcome search_with(Estimate::Kind kind, Routing_Data& data);
   void search_with_less_walking(Estimate::Kind kind, Routing_Data& data);
+  void charge_less_for_walking(float surcharge, float cost_limit);
   void search_for_ride(const Multimodal_Query& query, Routing_Data& data);
   bool rides() const { return path_.found() && path_.elements.back().out.wait_count > 0; }
   Outcome search_within_limits(const Routing_Data& data);
