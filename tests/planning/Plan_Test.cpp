@@ -99,12 +99,14 @@ TEST(Activity_Plan, LeadsToTheWorkplaceOfTheDaysFirstPlan) {
 TEST(Activity_Plan, ChoosesAnotherModeIfItsOwnLeadsToNoPlace) {
   for (const auto& [given_mode, refusals] : {std::pair{"", ""}, {"RAIL", "WORK|5"}}) {
     Planned_Day day;
-    day.start({{40, {{"WORK", 0, "08:00", 240, given_mode}}}});
+    day.start({{15, {{"WORK", 0, "08:00", 240, given_mode}}}});
     Activity_Plan& plan = *day.person()._scheduler.begin();
     plan.mode(Vehicle_Type_Keys::RAIL);  // which runs nowhere
     plan._planning_times.mark_done(Stage::mode);
     day.run_until(end_of_planning);
     EXPECT_EQ(day.refusals(), refusals);
+    for (const Activity_Plan& kept : day.person()._scheduler)
+      EXPECT_NE(kept.mode(), Vehicle_Type_Keys::SOV) << "a child drives until another mode is chosen";
   }
 }
 
