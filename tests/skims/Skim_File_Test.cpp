@@ -16,7 +16,7 @@ using city::Loaded_City;
 using enum Vehicle_Type_Keys;
 
 LOS_Value cell(const Loaded_City& loaded, int origin, int destination, float time = 0) {
-  return loaded.network()._skimming_faculty->_GetSkimTableForTime(time, false).cell(origin, destination);
+  return loaded.network()._skimming_faculty->_GetSkimTableForTime(time).cell(origin, destination);
 }
 
 struct Road_Case {

@@ -40,9 +40,9 @@ class SkimLookup : public Test {
 TEST_F(SkimLookup, FindsThePeriodOfATime) {
   for (const auto& [time, end] : std::initializer_list<std::pair<float, float>>{
            {28799.5, 28800}, {28800, 86400}, {86399, 86400}, {86400, 28800}, {-1, 28800}, {86400 * 0x1p20f, 28800}})
-    EXPECT_EQ(skimmer._GetSkimTableForTime(time, false)._end_time, end) << time;
+    EXPECT_EQ(skimmer._GetSkimTableForTime(time)._end_time, end) << time;
   EXPECT_EQ(skimmer._GetSkimTableForTime(28800, true)._end_time, 28800);
-  EXPECT_FATAL(skimmer._GetSkimTableForTime(NAN, false), "GetSkimTableForTime failure");
+  EXPECT_FATAL(skimmer._GetSkimTableForTime(NAN), "GetSkimTableForTime failure");
 }
 
 struct Mode_Case {

@@ -72,7 +72,7 @@ struct Day : Loaded_City {
   explicit Day(const City& city, int workers = 2) : Loaded_City(city, quendar::Start_Settings::for_a_day(workers)) {}
 
   LOS_Value cell(int origin, int destination, float time = 80000) const {
-    return network()._skimming_faculty->_GetSkimTableForTime(time, false).cell(origin, destination);
+    return network()._skimming_faculty->_GetSkimTableForTime(time).cell(origin, destination);
   }
 
   std::vector<float> written(const std::string& matrix, int origin = 0) const {

@@ -92,8 +92,8 @@ class Appraiser {
 
   // Asks for what the utilities will read from memory, all at once rather than one option after the other.
   void prefetch(std::span<const Option> options) const {
-    const Skim_Table& out = network_._skimming_faculty->_GetSkimTableForTime(stay_.start, false);
-    const Skim_Table& on = network_._skimming_faculty->_GetSkimTableForTime(stay_.end, false);
+    const Skim_Table& out = network_._skimming_faculty->_GetSkimTableForTime(stay_.start);
+    const Skim_Table& on = network_._skimming_faculty->_GetSkimTableForTime(stay_.end);
     for (const Option& option : options) {
       const Zone& zone = *option.destination->_zone;
       velmora::prefetch(&zone._employment_total);

@@ -31,7 +31,7 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
 
   // The table of the period that holds `time`, or the earliest that is left if that one has been released. With
   // `inclusive`, a period holds its end rather than its start. Valid until the iteration ends.
-  const Skim_Table& _GetSkimTableForTime(float time, bool inclusive) const;
+  const Skim_Table& _GetSkimTableForTime(float time, bool inclusive = false) const;
 
   static std::int32_t Get_Zone_IDX(const Activity_Location* location);
   static std::int32_t Get_Zone_IDX(const Zone* zone);
@@ -39,7 +39,7 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
   // The values of all modes between two locations or two zones.
   template <class Place>
   LOS_Value _Get_LOS(const Place* origin, const Place* destination, float time) const {
-    return _GetSkimTableForTime(time, false).cell(Get_Zone_IDX(origin), Get_Zone_IDX(destination));
+    return _GetSkimTableForTime(time).cell(Get_Zone_IDX(origin), Get_Zone_IDX(destination));
   }
 
   // The seconds that a trip takes; at least `unavailable` where there is none, as from a link without a zone.
@@ -52,7 +52,7 @@ class Basic_Network_Skimming_Implementation<MasterType_IntegratedModel> final
   // nothing, and is valid until the iteration ends.
   std::span<const std::int32_t> zones_within_range(const Activity_Location* origin, float time, float low, float high,
                                                    Vehicle_Type_Keys mode) const {
-    return _GetSkimTableForTime(time, false).zones_within_range(Get_Zone_IDX(origin), low, high, mode);
+    return _GetSkimTableForTime(time).zones_within_range(Get_Zone_IDX(origin), low, high, mode);
   }
   // Fills `zones` with those zones, in that order or the opposite one.
   void _Get_Locations_Within_Range(std::vector<Zone*>& zones, const Activity_Location* origin, float time, float low,

@@ -27,8 +27,7 @@ bool is_usable(float seconds) { return std::abs(seconds) < seconds_per_day; }
 template <class Place>
 float seconds_across_periods(const Network_Skimmer& skimmer, const Place* origin, const Place* destination,
                              Vehicle_Type_Keys mode, float time) {
-  const float into_period =
-      std::fmod(time, float{seconds_per_day}) - skimmer._GetSkimTableForTime(time, false)._start_time;
+  const float into_period = std::fmod(time, float{seconds_per_day}) - skimmer._GetSkimTableForTime(time)._start_time;
   const float seconds = skimmer._Get_TTime(origin, destination, mode, time - into_period - 1);
   return seconds > into_period ? seconds : unavailable;
 }
@@ -85,7 +84,7 @@ float Network_Skimmer::_Get_TTime(const Link* origin, const Link* destination, V
 
 float Network_Skimmer::seconds_between(std::int32_t origin, std::int32_t destination, Vehicle_Type_Keys mode,
                                        float time) const {
-  const Skim_Table& table = _GetSkimTableForTime(time, false);
+  const Skim_Table& table = _GetSkimTableForTime(time);
   if (is_transit(mode)) {
     const Transit_LOS* const trip = table.by_transit(origin, destination, mode);
     if (!trip) return std::numeric_limits<float>::infinity();
@@ -109,8 +108,7 @@ void Network_Skimmer::_Get_Locations_Within_Range(std::vector<Zone*>& zones, con
                                                   float time, float low, float high, Vehicle_Type_Keys mode,
                                                   bool ascending) const {
   zones.clear();
-  _GetSkimTableForTime(time, false)
-      ._Get_Locations_Within_Range(zones, Get_Zone_IDX(origin), low, high, mode, ascending);
+  _GetSkimTableForTime(time)._Get_Locations_Within_Range(zones, Get_Zone_IDX(origin), low, high, mode, ascending);
 }
 
 template <class Place>
@@ -137,9 +135,8 @@ LOS_Value Network::_Get_Mode_LOS(const Activity_Location* origin, const Activity
   }
   if (is_transit(mode)) return _skimming_faculty->_Get_LOS(origin, destination, time);
   LOS_Value cell;
-  static_cast<Auto_LOS&>(cell) =
-      _skimming_faculty->_GetSkimTableForTime(time, false)
-          .by_car(Network_Skimmer::Get_Zone_IDX(origin), Network_Skimmer::Get_Zone_IDX(destination));
+  static_cast<Auto_LOS&>(cell) = _skimming_faculty->_GetSkimTableForTime(time).by_car(
+      Network_Skimmer::Get_Zone_IDX(origin), Network_Skimmer::Get_Zone_IDX(destination));
   return cell;
 }
 

@@ -120,7 +120,7 @@ class Probes {
  public:
   explicit Probes(const Network_Skimmer& skimmer) {
     const auto at = [&](float hour) {
-      return &skimmer._GetSkimTableForTime(first_time_at(the_scenario(), hour * 3600), false);
+      return &skimmer._GetSkimTableForTime(first_time_at(the_scenario(), hour * 3600));
     };
     for (std::size_t period = 0; const auto& [cell, first, second] : probe_hours)
       tables_[period++] = {at(cell), at(first), at(second)};

@@ -255,7 +255,7 @@ Travel_Context Define_Travel_Context(const Person& person, const Activity_Plan& 
 bool is_in_reach(Vehicle_Type_Keys mode, const Zone& from, const Zone& to, float time) {
   if (mode != WALK && mode != MICROM_NODOCK) return true;
   const Auto_LOS road =
-      the_network()._skimming_faculty->_GetSkimTableForTime(time, false).by_car(from._internal_id, to._internal_id);
+      the_network()._skimming_faculty->_GetSkimTableForTime(time).by_car(from._internal_id, to._internal_id);
   if (mode == MICROM_NODOCK) return are_there_escooters(from, to) && !is_too_far_to_ride(road);
   return distance_without_car(road) < the_routing_parameters().walkThreshold;
 }
