@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/Huge_Pages.h"
+#include "core/Logging.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "traffic_flow/Intersection_Traffic.h"
@@ -75,6 +76,29 @@ void apply_first_overrides(std::span<Link_Traffic> roads) {
   }
 }
 
+// Whether an exit of one lane counts as straight on, like the road past it: so it does where types come from angles.
+bool has_shared_exit(const Link_Traffic& road) {
+  using namespace Link_Components::Types;
+  if (!is_highway(road.link->link_type) || road.link->num_lanes < 2) return false;
+  int exits = 0, ways_past = 0;
+  for (const Turn_Traffic& turn : road.turns) {
+    if (turn.movement_type != Turn_Movement_Components::Types::THROUGH_TURN) continue;
+    const Link& next = *turn.movement->outbound_link;
+    ++(is_ramp(next.link_type) && next.num_lanes == 1 ? exits : ways_past);
+  }
+  return exits > 0 && ways_past > 0;
+}
+
+// They make jams several times as long, and nothing in the results tells why.
+void warn_of_shared_exits(std::span<const Link_Traffic> roads) {
+  const auto first = std::ranges::find_if(roads, has_shared_exit);
+  if (first == roads.end()) return;
+  Log::warnStream() << std::count_if(first, roads.end(), has_shared_exit)
+                    << " exits from highways are THRU in the Connection table, as is the way past them: when one is "
+                       "full, it stops all lanes. Make them R_SPLIT or L_SPLIT, that after link "
+                    << first->link->dbid << " for one.";
+}
+
 }  // namespace
 
 void start_traffic(Network& network) {
@@ -99,6 +123,7 @@ void start_traffic(Network& network) {
   start_controls(network);
   start_measures(network);
   apply_first_overrides(arrays.links);
+  warn_of_shared_exits(arrays.links);
 }
 
 }  // namespace velmora

@@ -56,6 +56,21 @@ TEST(Start, ChoosesTheNodeModel) {
   }
 }
 
+TEST(Start, WarnsOfExitsThatShareTheLanesOfTheWayPast) {
+  for (const auto& [type, lanes, warnings] : {std::tuple{"THRU", 1, 1u}, {"THRU", 2, 0u}, {"R_SPLIT", 1, 0u}}) {
+    const Traffic_City city("MESOSCOPIC", [&](City& plan) {
+      const int exit = grid.northward(2, 0);
+      plan.street(street[1] / 2).type = plan.street(street[2] / 2).type = "FREEWAY";
+      plan.street(street[1] / 2).lanes_ab = 2;
+      plan.street(exit / 2).type = "RAMP";
+      plan.street(exit / 2).lanes_ab = lanes;
+      plan.sql.push_back("UPDATE Connection SET type = '" + std::string(type) + "' WHERE link = " +
+                         std::to_string(street[1] / 2) + " AND dir = 0 AND to_link = " + std::to_string(exit / 2));
+    });
+    EXPECT_EQ(city.log.count("exits from highways are THRU"), warnings) << type << lanes;
+  }
+}
+
 TEST(Start, HoldsSubStepsToTen) {
   const Traffic_City city("LAGRANGIAN", [](City& plan) { plan.scenario["lagrangian_coordinates_sub_steps"] = "12"; });
   EXPECT_EQ(city.scenario().lagrangian_coordinates_sub_steps, 10);
