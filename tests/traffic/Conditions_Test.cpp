@@ -155,6 +155,17 @@ TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
       EXPECT_EQ(arrivals(row, 1, first, then), arrivals(row, 3, first, then)) << row.why << ", first " << first;
 }
 
+TEST_P(Both_Models, WeatherTakesItsShareOfTheCapacityAlsoWhereHalfTurnOff) {
+  Traffic_City city(GetParam(), [](City& plan) { add_weather(plan, 0, 1800, "snow", "snowdepthm", "2"); });
+  city.send(street, 200, 600);
+  city.send({street[0], road, grid.northward(2, 0), grid.northward(2, 1)}, 200, 600);
+  const int& passed = city.traffic(road).counts().downstream_departed_vehicles;
+  int before = 0;
+  city.cars.at(599, [&] { before = passed; });
+  city.cars.at(1499, [&] { EXPECT_NEAR(passed - before, 0.2 * 1400 / 4, 3); });
+  city.run();
+}
+
 TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   Traffic_City city(GetParam(), [](City& plan) {
     add_override(plan, "lanes_ab", 0, 30);
