@@ -166,6 +166,19 @@ TEST_P(Both_Models, WeatherTakesItsShareOfTheCapacityAlsoWhereHalfTurnOff) {
   city.run();
 }
 
+TEST_P(Both_Models, CruiseControlChangesNothingWhereNoCarHasIt) {
+  const auto arrivals = [&](const char* simulated) {
+    Traffic_City city(GetParam(), [&](City& plan) { plan.scenario["simulate_cacc"] = simulated; });
+    city.send(street, 300, 1200);
+    city.send({grid.southward(2, 1), street[2], street[3]}, 300, 1200);  // more than the street takes
+    city.run();
+    std::vector<float> times;
+    for (const Car& car : city.cars.all) times.push_back(car.plan.arrival_time);
+    return times;
+  };
+  EXPECT_EQ(arrivals("true"), arrivals("false"));
+}
+
 TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   Traffic_City city(GetParam(), [](City& plan) {
     add_override(plan, "lanes_ab", 0, 30);

@@ -153,9 +153,7 @@ void Link_Traffic::refresh_capacity() {
       static_cast<float>(scenario.simulation_interval_length_in_second) * static_cast<float>(link->num_lanes);
   link_capacity_ = lane_seconds * link->maximum_flow_rate / 3600 *
                    static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
-  if (scenario.simulate_cacc)
-    wave_lag_ =
-        std::min(wave_intervals(adjusted_wave_speed(*link, adjustment), *link), std::max(link_bwtt_intervals_ - 1, 1));
+  if (scenario.simulate_cacc) wave_lag_ = wave_intervals(adjusted_wave_speed(*link, adjustment), *link);
 }
 
 void Link_Traffic::set_room(int lanes) {
