@@ -119,6 +119,8 @@ struct Link_Traffic {
 
   // Vehicles an interval, if each took this many metres more than a car.
   float _get_capacity(float spacing_shift = 0) const;
+  // Whether events, a ramp meter or the scenario have taken capacity from it. Its room and speed don't say so.
+  bool takes_in_more_than_it_passes() const { return takes_in_more_than_it_passes_; }
   // What is left of it beside so many lanes in which vehicles stand.
   float capacity_beside_blocked_lanes(float blocked) const;
   // The memory of its count histories, which lie next to each other.
@@ -190,6 +192,7 @@ struct Link_Traffic {
   Counts counts_;
   Vehicle_Queue origin_vehicle_queue_;
   float link_capacity_ = 0;  // vehicles an interval
+  bool takes_in_more_than_it_passes_ = false;
 
   // Seconds of delay in this assignment interval, and the means of the last.
   Mean<float> delay_;

@@ -155,15 +155,22 @@ TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
       EXPECT_EQ(arrivals(row, 1, first, then), arrivals(row, 3, first, then)) << row.why << ", first " << first;
 }
 
-TEST_P(Both_Models, WeatherTakesItsShareOfTheCapacityAlsoWhereHalfTurnOff) {
-  Traffic_City city(GetParam(), [](City& plan) { add_weather(plan, 0, 1800, "snow", "snowdepthm", "2"); });
-  city.send(street, 200, 600);
-  city.send({street[0], road, grid.northward(2, 0), grid.northward(2, 1)}, 200, 600);
-  const int& passed = city.traffic(road).counts().downstream_departed_vehicles;
-  int before = 0;
-  city.cars.at(599, [&] { before = passed; });
-  city.cars.at(1499, [&] { EXPECT_NEAR(passed - before, 0.2 * 1400 / 4, 3); });
-  city.run();
+TEST_P(Both_Models, CapacityIsLostAlsoWhereHalfTurnOff) {
+  const auto snow = [](City& plan) { add_weather(plan, 0, 1800, "snow", "snowdepthm", "2"); };
+  const auto adjustment = [](City& plan) {
+    plan.street(road / 2).type = "MAJOR";
+    plan.scenario["capacity_adjustment_arterial"] = "0.2";
+  };
+  for (const auto& [change, capacity] : {std::pair<Change, double>{snow, 0.2 * 1400}, {adjustment, 0.2 * 1600}}) {
+    Traffic_City city(GetParam(), change);
+    city.send(street, 200, 600);
+    city.send({street[0], road, grid.northward(2, 0), grid.northward(2, 1)}, 200, 600);
+    const int& passed = city.traffic(road).counts().downstream_departed_vehicles;
+    int before = 0;
+    city.cars.at(599, [&] { before = passed; });
+    city.cars.at(1499, [&] { EXPECT_NEAR(passed - before, capacity / 4, 3); });
+    city.run();
+  }
 }
 
 TEST_P(Both_Models, CruiseControlChangesNothingWhereNoCarHasIt) {

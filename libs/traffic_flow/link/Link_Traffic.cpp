@@ -151,8 +151,10 @@ void Link_Traffic::refresh_capacity() {
   const float adjustment = capacity_adjustment(link->link_type, std::min(share, 1.0f));
   const float lane_seconds =
       static_cast<float>(scenario.simulation_interval_length_in_second) * static_cast<float>(link->num_lanes);
+  const float incident = incident_scale(*link);
   link_capacity_ = lane_seconds * link->maximum_flow_rate / 3600 *
-                   static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
+                   static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident;
+  takes_in_more_than_it_passes_ = link->maximum_flow_rate * adjustment * incident < link->base_maximum_flow_rate;
   if (scenario.simulate_cacc) wave_lag_ = wave_intervals(adjusted_wave_speed(*link, adjustment), *link);
 }
 

@@ -56,8 +56,8 @@ void Mesoscopic_Queues::refresh() {
   traffic_.district->expect(traffic_, Interval::first_from(latest));
 }
 
-// Through traffic goes as far as the link's credit, and holds up all behind it. Turning traffic needs some only while
-// events leave the road less than its capacity: otherwise no more has come in than can get out. A full turn stops only
+// Through traffic goes as far as the link's credit, and holds up all behind it. Turning traffic needs some only where
+// the road passes less than it takes in: elsewhere no more has come in than can get out. A full turn stops only
 // the turning traffic, which then takes a lane. Who has waited too long goes up to the turn without credit: only there
 // can it be removed, and a road that has closed never gives any.
 void Mesoscopic_Queues::_movement_container_update(Interval interval) {
@@ -67,7 +67,7 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
     turn._accept_vehicle(queue.pop_front());
   };
   const float credit = thru_outflow_credit_.open(interval.index, traffic_._get_capacity());
-  const bool all_need_credit = traffic_.full_flow_rate() < traffic_.link->base_maximum_flow_rate;
+  const bool all_need_credit = traffic_.takes_in_more_than_it_passes();
   int used = 0;
   bool blocked = false;
   while (true) {
