@@ -195,6 +195,19 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
+TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatBendsWaitsForThoseWhoComeTheOtherWay) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    const int minor = grid.northward(3, 3);
+    plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
+    for (io::Link& street : plan.rows<io::Link>())
+      if (street.link == grid.east_street(3, 4)) street.bearing_a = 224;  // not quite west, and so south
+  });
+  city.send({grid.eastward(2, 4), grid.eastward(3, 4)}, 100, 900);
+  city.send({grid.westward(4, 4), grid.westward(3, 4)}, 100, 900);
+  city.run();
+  for (const Car& car : city.cars.all) EXPECT_LE(driving_time(car), 24);
+}
+
 TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {
   for (const auto& [why, x, y] : {std::tuple{"an all-way stop", 1, 1}, {"signs on two roads that cross", 4, 4}}) {
     const std::vector<int> full = {grid.eastward(x - 1, y), grid.eastward(x, y)};

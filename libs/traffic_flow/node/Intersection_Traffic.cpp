@@ -37,6 +37,13 @@ std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_
 
 Movement_Key key_of(const Turn_Traffic& turn) { return {turn.movement_type, turn.movement->movement_direction}; }
 
+// Who comes the other way between the same two roads. The rules know four points of the compass alone, and by them both
+// may seem to cross where the road bends.
+bool is_way_back(const Turn_Movement& movement, const Turn_Movement& other) {
+  return movement.inbound_link->dbid == other.outbound_link->dbid &&
+         movement.outbound_link->dbid == other.inbound_link->dbid;
+}
+
 }  // namespace
 
 Intersection_Traffic::Intersection_Traffic(const Intersection& node)
@@ -75,7 +82,9 @@ void Intersection_Traffic::find_conflicts(Network& network) {
   for (Turn_Traffic* turn : turn_movements) {
     others.clear();
     for (Turn_Traffic* other : turn_movements)
-      if (network._junction_rules.conflicts(key_of(*turn), key_of(*other))) others.push_back(other);
+      if (network._junction_rules.conflicts(key_of(*turn), key_of(*other)) &&
+          !is_way_back(*turn->movement, *other->movement))
+        others.push_back(other);
     turn->conflicting_movements = kept_by(network, others);
   }
 }
