@@ -41,6 +41,9 @@ TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
   const auto unlisted = [](Short_Day& day, Driver&) {
     day.network().get_location_by_uuid(grid.location(3, 0))->_paid_parking_facilities.clear();
   };
+  const auto with_far_door = [](Short_Day& day, Driver&) {
+    day.network().get_location_by_uuid(grid.location(4, 0))->_x += 2000;
+  };
   for (const Case& c : std::initializer_list<Case>{
            {"a lot of a location on the way", city_with_parking("lot"), {}, grid.east_street(3, 0), "2|-1"},
            {"which may lie elsewhere", city_with_parking("lot", further_north), {}, further_north, "2|-1"},
@@ -53,6 +56,13 @@ TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
               day.scenario().cruising_parking_dist_threshold_miles = 150;
             },
             0, "-1|5"},
+           {"nor a kerb near the car, but miles from the door", city_with_parking("street", further_north),
+            [&](Short_Day&day, Driver&driver) {
+              unlisted(day, driver);
+              with_far_door(day, driver);
+            },
+            0, "-1|5"},
+           {"nor a lot there", city_with_parking("lot"), with_far_door, 0, "-1|5"},
            {"not at home", city_with_parking("lot"),
             [](Short_Day&, Driver&driver) { driver.home = driver.activity.location; }, 0, ""},
            {"not to drop somebody off", city_with_parking("lot"),

@@ -62,16 +62,22 @@ std::optional<Find> search_for(Activity_Location& location, const Stay& stay) {
   return std::nullopt;
 }
 
+// The last links may be long: nobody parks at the start of one for a door that is miles on.
+bool is_near(Point place, const Activity_Location* destination) {
+  return !destination || distance(place, destination->position()) <= longest_way_on();
+}
+
 // Where the driver is going comes first: what others list on the way may lie behind the car by the time it is found.
 std::optional<Find> search_along(const Link& link, Activity_Location* destination, const Stay& stay) {
   std::optional<Find> find;
   if (destination) find = search_for(*destination, stay);
   for (Activity_Location* location : link.activity_locations)
-    if (!find && location != destination) find = search_for(*location, stay);
+    if (!find && location != destination && is_near(location->position(), destination))
+      find = search_for(*location, stay);
   return find;
 }
 
-std::optional<Find> search_around(const Link& link, const Stay& stay) {
+std::optional<Find> search_around(const Link& link, const Activity_Location* destination, const Stay& stay) {
   const Scenario& scenario = the_scenario();
   for (const PARKING_TYPE type : on_street_types) {
     std::vector<Parking*> facilities;
@@ -79,7 +85,9 @@ std::optional<Find> search_around(const Link& link, const Stay& stay) {
     the_network().find_nearest_parking(&link, type, facilities, metres, scenario.n_choices_when_cruising,
                                        /*type_only=*/scenario.exact_parking_search);
     for (std::size_t i = 0; i < facilities.size(); ++i)
-      if (metres[i] <= longest_way_on() && stay.reserve_at(*facilities[i])) return Find{facilities[i], nullptr};
+      if (metres[i] <= longest_way_on() && is_near(facilities[i]->position(), destination) &&
+          stay.reserve_at(*facilities[i]))
+        return Find{facilities[i], nullptr};
   }
   return std::nullopt;
 }
@@ -135,7 +143,7 @@ void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {
   vehicle._parking_choice_id = -1;
   std::optional<Find> find = search_along(link, plan.destination_location, stay);
   if (!find && plan.is_on_last_unit()) {
-    find = search_around(link, stay);
+    find = search_around(link, plan.destination_location, stay);
     if (!find) record_failed_search(vehicle, driver);
   }
   if (!find) return;
