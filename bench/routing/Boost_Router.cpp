@@ -28,7 +28,7 @@ constexpr float infinite = std::numeric_limits<float>::max();
 
 // In seconds: the travel time, and the cost of driving at $0.18 a mile.
 float weight_of(const Link& link) {
-  return 0.18f * link.length * 125 / 201168 / the_routing_parameters().VOT_sov * 3600 + link.travel_time;
+  return 0.18f * link.length * 125 / 201168 / velmora::the_routing_parameters().VOT_sov * 3600 + link.travel_time;
 }
 
 Graph graph_of(const Network& network, const Boost_Router::Delay& delay) {

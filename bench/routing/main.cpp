@@ -104,7 +104,7 @@ struct Comparison {
   // Times one search after the other over all pairs: if they took turns, each would find in the cache what the last one
   // has read. Returns whether all went well.
   bool run(const std::string& title, const std::vector<Pair>& pairs) const {
-    const velmora::Routable_Agent agent = velmora::host_agent(the_routing_parameters().VOT_sov);
+    const velmora::Routable_Agent agent = velmora::host_agent(velmora::the_routing_parameters().VOT_sov);
     const auto query = [](const Pair& pair) { return velmora::Road_Query{{&pair.origin, 1}, {&pair.destination, 1}}; };
     Graph_Pool& graphs = roads.routable()._graph_pool();
     city::Straight_Line_Search plain_search(graphs);

@@ -73,8 +73,8 @@ int main(int count, char** arguments) {
   const city::Loaded_City region(city);
   const Network& network = region.network();
   const velmora::Link_Graph& roads = network._routable_networks.front()->_graph_pool().road_links;
-  const double building =
-      bench::best_seconds_of(3, [&] { velmora::Multimodal_Graph(network, roads, the_routing_parameters(), 0); });
+  const double building = bench::best_seconds_of(
+      3, [&] { velmora::Multimodal_Graph(network, roads, velmora::the_routing_parameters(), 0); });
   std::printf("multimodal graph of %zu links: %.2f s\n", network._links_container.size(), building);
 
   std::printf("%-26s requests answered    equal  50%% (ms) 90%% (ms)  exhaustive 50%% (ms)\n", "mode");
