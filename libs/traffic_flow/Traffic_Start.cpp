@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "core/Finding.h"
 #include "core/Huge_Pages.h"
 #include "core/Logging.h"
 #include "routing/Graph_Pool.h"
@@ -91,12 +92,14 @@ bool has_shared_exit(const Link_Traffic& road) {
 
 // They make jams several times as long, and nothing in the results tells why.
 void warn_of_shared_exits(std::span<const Link_Traffic> roads) {
-  const auto first = std::ranges::find_if(roads, has_shared_exit);
-  if (first == roads.end()) return;
-  Log::warnStream() << std::count_if(first, roads.end(), has_shared_exit)
+  Finding<Link_Traffic> found;
+  for (const Link_Traffic& road : roads)
+    if (has_shared_exit(road)) found.note(&road);
+  if (!found.first) return;
+  Log::warnStream() << found.count
                     << " exits from highways are THRU in the Connection table, as is the way past them: when one is "
                        "full, it stops all lanes. Make them R_SPLIT or L_SPLIT, that after link "
-                    << first->link->dbid << " for one.";
+                    << found.first->link->dbid << " for one.";
 }
 
 }  // namespace

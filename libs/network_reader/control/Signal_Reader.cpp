@@ -9,11 +9,11 @@
 
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
+#include "core/Finding.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Signals.h"
 #include "io/Tables.h"
-#include "network_reader/Finding.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Name_Table.h"
 #include "traffic_simulator/Id_Map.h"

@@ -7,11 +7,11 @@
 #include <vector>
 
 #include "core/Fatal_Error.h"
+#include "core/Finding.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Charging.h"
 #include "io/Tables.h"
-#include "network_reader/Finding.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
 #include "scenario_manager/Scenario.h"

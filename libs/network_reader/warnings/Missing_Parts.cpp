@@ -2,8 +2,8 @@
 #include <cmath>
 #include <vector>
 
+#include "core/Finding.h"
 #include "core/Logging.h"
-#include "network_reader/Finding.h"
 #include "network_reader/Network_Warnings.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"

@@ -4,8 +4,8 @@
 #include <numbers>
 #include <vector>
 
+#include "core/Finding.h"
 #include "core/Logging.h"
-#include "network_reader/Finding.h"
 #include "network_reader/Network_Warnings.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/Finding.h"
 #include "core/Logging.h"
-#include "network_reader/Finding.h"
 #include "network_reader/Network_Warnings.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
