@@ -2,6 +2,9 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <string>
+#include <tuple>
+#include <utility>
 
 #include "Traffic_City.h"
 
@@ -167,15 +170,20 @@ TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
 TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
   const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
   const std::vector<int> minor = {grid.northward(4, 3), grid.northward(4, 4)};
-  Traffic_City city(GetParam(), [&](City& plan) {
-    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-  });
-  city.send(major, 100, 1200);
-  const Car& waiting = city.cars.add(minor, 60);
-  const Car& alone = city.cars.add(minor, 600);
-  city.run();
-  EXPECT_NEAR(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time + 9, 6);
-  EXPECT_LE(driving_time(alone), 24);
+  for (const auto& [why, turned, bend] : {std::tuple{"by the compass", 0, 0}, {"both head about south-east", 46, 3}}) {
+    SCOPED_TRACE(why);
+    Traffic_City city(GetParam(), [&](City& plan) {
+      plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
+      for (io::Link& street : plan.rows<io::Link>()) street.bearing_b += turned;
+      plan.street(major[0] / 2).bearing_b -= bend;
+    });
+    city.send(major, 100, 1200);
+    const Car& waiting = city.cars.add(minor, 60);
+    const Car& alone = city.cars.add(minor, 600);
+    city.run();
+    EXPECT_NEAR(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time + 9, 6);
+    EXPECT_LE(driving_time(alone), 24);
+  }
 }
 
 TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
@@ -195,17 +203,35 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
+// Gives the way from `node_b` to `node_a` a row of its own.
+void divide(City& plan, int street) {
+  constexpr int of_its_own = 100'000;
+  io::Link back = plan.street(street);
+  plan.street(street).lanes_ba = 0;
+  back.link = of_its_own;
+  std::swap(back.node_a, back.node_b);
+  std::swap(back.bearing_a, back.bearing_b);
+  plan.rows<io::Link>().push_back(back);
+  const std::string id = std::to_string(street), own = std::to_string(of_its_own);
+  plan.sql.push_back("UPDATE Connection SET link = " + own + ", dir = 0 WHERE link = " + id + " AND dir = 1");
+  plan.sql.push_back("UPDATE Connection SET to_link = " + own + ", to_dir = 0 WHERE to_link = " + id +
+                     " AND to_dir = 1");
+}
+
 TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatBendsWaitsForThoseWhoComeTheOtherWay) {
-  Traffic_City city(GetParam(), [](City& plan) {
-    const int minor = grid.northward(3, 3);
-    plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
-    for (io::Link& street : plan.rows<io::Link>())
-      if (street.link == grid.east_street(3, 4)) street.bearing_a = 224;  // not quite west, and so south
-  });
-  city.send({grid.eastward(2, 4), grid.eastward(3, 4)}, 100, 900);
-  city.send({grid.westward(4, 4), grid.westward(3, 4)}, 100, 900);
-  city.run();
-  for (const Car& car : city.cars.all) EXPECT_LE(driving_time(car), 24);
+  for (const bool divided : {false, true}) {
+    const int bent = grid.east_street(3, 4);
+    Traffic_City city(GetParam(), [&](City& plan) {
+      const int minor = grid.northward(3, 3);
+      plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
+      plan.street(bent).bearing_a = 224;  // not quite west, and so south
+      if (divided) divide(plan, bent);
+    });
+    city.send({grid.eastward(2, 4), grid.eastward(3, 4)}, 100, 900);
+    city.send({divided ? 200'000 : grid.westward(4, 4), grid.westward(3, 4)}, 100, 900);
+    city.run();
+    for (const Car& car : city.cars.all) EXPECT_LE(driving_time(car), 24) << divided;
+  }
 }
 
 TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {

@@ -2,6 +2,7 @@
 #include "traffic_flow/Intersection_Traffic.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 
@@ -35,13 +36,27 @@ std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_
   return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
 }
 
-Movement_Key key_of(const Turn_Traffic& turn) { return {turn.movement_type, turn.movement->movement_direction}; }
+// How vehicles from `other` arrive where those from `road` count as eastbound. The rules are drawn for roads that meet at
+// right angles, and by the compass alone two diagonal ones may seem to be one.
+Turn_Movement_Direction_Keys direction_seen_from(const Link& road, const Link& other) {
+  constexpr double side_by_side = 20, head_on = 135;  // degrees between the ways in which they head
+  const double turned = std::remainder(static_cast<double>(other.bearing) - road.bearing, 360);
+  if (std::abs(turned) < side_by_side) return EASTBOUND;
+  if (std::abs(turned) > head_on) return WESTBOUND;
+  return turned > 0 ? SOUTHBOUND : NORTHBOUND;
+}
 
-// Who comes the other way between the same two roads. The rules know four points of the compass alone, and by them both
-// may seem to cross where the road bends.
+// Who comes the other way between the same two roads, of which each direction may be a link of its own. Where the main
+// road bends much, both seem to cross.
 bool is_way_back(const Turn_Movement& movement, const Turn_Movement& other) {
-  return movement.inbound_link->dbid == other.outbound_link->dbid &&
-         movement.outbound_link->dbid == other.inbound_link->dbid;
+  return movement.inbound_link->upstream_intersection == other.outbound_link->downstream_intersection &&
+         movement.outbound_link->downstream_intersection == other.inbound_link->upstream_intersection;
+}
+
+bool has_to_mind(const Turn_Movement& movement, const Turn_Movement& other, const Junction_Rules& rules) {
+  const Turn_Movement_Direction_Keys side = direction_seen_from(*movement.inbound_link, *other.inbound_link);
+  return rules.conflicts({movement.movement_type, EASTBOUND}, {other.movement_type, side}) &&
+         !is_way_back(movement, other);
 }
 
 }  // namespace
@@ -82,9 +97,7 @@ void Intersection_Traffic::find_conflicts(Network& network) {
   for (Turn_Traffic* turn : turn_movements) {
     others.clear();
     for (Turn_Traffic* other : turn_movements)
-      if (network._junction_rules.conflicts(key_of(*turn), key_of(*other)) &&
-          !is_way_back(*turn->movement, *other->movement))
-        others.push_back(other);
+      if (has_to_mind(*turn->movement, *other->movement, network._junction_rules)) others.push_back(other);
     turn->conflicting_movements = kept_by(network, others);
   }
 }
