@@ -36,8 +36,8 @@ std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_
   return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
 }
 
-// How vehicles from `other` arrive where those from `road` count as eastbound. The rules are drawn for roads that meet at
-// right angles, and by the compass alone two diagonal ones may seem to be one.
+// How vehicles from `other` arrive where those from `road` count as eastbound. The rules are drawn for roads that meet
+// at right angles, and by the compass alone two diagonal ones may seem to be one.
 Turn_Movement_Direction_Keys direction_seen_from(const Link& road, const Link& other) {
   constexpr double side_by_side = 20, head_on = 135;  // degrees between the ways in which they head
   const double turned = std::remainder(static_cast<double>(other.bearing) - road.bearing, 360);
