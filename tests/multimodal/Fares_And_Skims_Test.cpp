@@ -86,5 +86,31 @@ TEST(Transit_Skim_Search, PricesFaresAndWaitsHalfAHeadway) {
   }
 }
 
+// Two lines leave every half hour, 15 minutes apart. One ends where the other goes on.
+TEST(Transit_Skim_Search, PeopleTakeWhicheverLineComesFirst) {
+  constexpr int half_an_hour = 1800;
+  const Service at_eight = {.headway = half_an_hour};
+  const Service later = {.headway = half_an_hour, .first_departure = 5 * 3600 + half_an_hour / 2};
+  const std::vector<Point> stops = {{0, 2}, {1, 2}, {2, 2}, {3, 2}, {4, 2}};
+  const Transit_Plan plan = {
+      .bus = {}, .rail = {}, .lines = {{{stops.begin(), stops.end() - 2}, at_eight}, {stops, later}}};
+  const Loaded_City loaded(city_with_transit({}, plan));
+  struct Case {
+    const char* why;
+    int departure;
+    int line;
+    int hop;
+    float wait;
+  };
+  for (const auto& [why, departure, line, hop, wait] : std::initializer_list<Case>{
+           {"both lead there", eight - 200, 1, 1, 450},
+           {"both lead there, and the other comes first", eight + 700, 2, 1, 450},
+           {"one leads there", eight + 700, 2, 2, 900},
+           {"one leads there, and comes second", eight - 200, 2, 3, 900},
+       })
+    EXPECT_NEAR(skim(Mode::BUS, 2, departure, link_of(transit_link(pattern(line, 0), hop))).transit_wait(), wait, 0.01)
+        << why;
+}
+
 }  // namespace
 }  // namespace city

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "core/Grouped.h"
 #include "core/Model.h"
 #include "core/Prefetch.h"
 #include "routing/multimodal/Multimodal_Graph.h"
@@ -63,6 +64,15 @@ class Skim_Timetable {
     return static_cast<std::size_t>(std::clamp(share, 0.0f, static_cast<float>(hop.run_count - 1)));
   }
 
+  // How long people expect to wait for a run that is `wait` seconds away, if it is their first and they ride as far as
+  // `hops` lead: half the headway, or less where others of the agency and type call at all these stops and don't leave
+  // before it, since people take whichever comes first. `departures` is only used meanwhile.
+  float first_wait(std::uint32_t hop, std::size_t run, float wait, std::uint32_t hops,
+                   std::vector<int>& departures) const;
+  // Whether there are such others, and whether some of them go another way after so many hops.
+  bool has_companions(std::uint32_t hop) const { return !companions_.group(hop).empty(); }
+  bool has_fork(std::uint32_t hop, std::uint32_t hops) const;
+
   // Start to load a hop and the one after it, where the same run goes on from there, and the runs around a time.
   void prefetch(std::uint32_t hop) const { velmora::prefetch(&hops_[hop]); }
   void prefetch_next(const Hop& hop, std::uint32_t run) const {
@@ -74,10 +84,19 @@ class Skim_Timetable {
   }
 
  private:
+  // A hop of another pattern between the same two stops, and how many in a row they share from there on.
+  struct Companion {
+    std::uint32_t hop;
+    std::uint32_t hops;
+  };
+
+  void find_companions(const Multimodal_Graph& graph);
+
   std::vector<Hop> hops_;
   std::vector<Run> runs_;
   std::vector<Crowd> crowds_;           // like `runs_`
   std::vector<int> latest_departures_;  // of a run and all before it
+  Grouped<Companion> companions_;       // by hop
 };
 
 }  // namespace velmora
