@@ -208,7 +208,10 @@ void Evaluator::Evaluate_Transit_Neighbor(const Move& move) {
   const float least_time = rounding * graph_.hops()[move.next.hop].least_ride;
   if (labels_.open_cost(move.to) < move.label.path.cost + data_.ivt_weight_on(type) * least_time) return;
   if (const std::optional<Ride> ride = ride_on(move)) take(move, *ride);
-  if (const std::optional<Ride> ride = next_boarding(move)) take(move, *ride);
+  if (const std::optional<Ride> ride = next_boarding(move)) {
+    has_met_transit_ = true;
+    take(move, *ride);
+  }
 }
 
 void Evaluator::take(const Move& move, const Ride& ride) {

@@ -27,6 +27,9 @@ class Evaluator {
   // whether there were any.
   bool Visit_Multimodal_Neighbors(Edge from);
 
+  // Whether there was a vehicle to board anywhere.
+  bool has_met_transit() const { return has_met_transit_; }
+
  private:
   // From the end of one edge to the end of the next.
   struct Move {
@@ -82,6 +85,7 @@ class Evaluator {
   const Ways ways_;           // that the mode may use at all
   const Ways ways_off_road_;  // those that may follow anything but a road
   bool improved_ = false;
+  bool has_met_transit_ = false;
 };
 
 }  // namespace velmora

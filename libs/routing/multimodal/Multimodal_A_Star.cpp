@@ -82,7 +82,8 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
   if (kind == Estimate::Kind::tables && outcome != Outcome::found)
     outcome = search_with(kind = Estimate::Kind::lower_bound, data);
   const bool walks_to_transit = query.mode == Vehicle_Type_Keys::BUS || query.mode == Vehicle_Type_Keys::RAIL;
-  if (outcome == Outcome::too_costly && walks_to_transit && !query.unbounded) search_with_less_walking(kind, data);
+  if (outcome == Outcome::too_costly && walks_to_transit && has_met_transit_ && !query.unbounded)
+    search_with_less_walking(kind, data);
   if (is_drive_to_transit(query.mode) && !rides()) search_for_ride(query, data);
   return path_;
 }
@@ -211,6 +212,7 @@ auto Multimodal_A_Star::search_within_limits(const Routing_Data& data) -> Outcom
     }
     if (evaluator.Visit_Multimodal_Neighbors(next->edge)) ++path_.scans;
   }
+  has_met_transit_ = evaluator.has_met_transit();
   return Outcome::too_costly;
 }
 

@@ -47,6 +47,7 @@ class Multimodal_A_Star {
   std::vector<Destination> destinations_;
   Multimodal_Path path_;
   Multimodal_Path without_ride_;
+  bool has_met_transit_ = false;  // in the latest search that was too costly
 };
 
 }  // namespace velmora
