@@ -16,9 +16,9 @@ class Credit {
     return balance_;
   }
 
-  // Ends the step that was opened.
-  void close(float capacity, int used) {
-    balance_ = capped(balance_ + capacity - static_cast<float>(used), capacity);
+  // Ends the step that was opened, in which the place was open for this `share` of the time.
+  void close(float capacity, int used, float share = 1) {
+    balance_ = capped(balance_ + share * capacity - static_cast<float>(used), capacity);
     ++step_;
   }
 

@@ -135,6 +135,7 @@ struct Turn_Traffic {
  private:
   bool is_held_by(int last_rank, int step) const;  // by a movement of this rank or a lower one
   float capacity_of_link() const;
+  float green_share() const;  // of the interval; 1 without a signal
   void report_delays(const Queued_Vehicle& car, Interval interval) const;
   void turn_away_from_closed_road();
   const Queued_Vehicle* move_on(std::unique_ptr<Queued_Vehicle> car, Interval interval);

@@ -18,10 +18,10 @@ constexpr int origin = grid.location(0, 2), destination = grid.location(10, 2);
 constexpr int narrow_street = grid.east_street(8, 2);
 constexpr int rush = 300;  // seconds into the run at which it starts, and how long it lasts
 
-// 150 cars take an arterial whose far end carries a tenth of what it might. Most have left before a queue shows there.
+// 150 cars take an arterial whose far end lets few of them through. Most have left before a queue shows there.
 City city_with_an_overloaded_road() {
   City city(grid);
-  city.rows<io::Traffic_Incident>().push_back({narrow_street, 0, 0, 86400, 0.1});
+  city.rows<io::Traffic_Incident>().push_back({narrow_street, 0, 0, 86400, 0.05});
   city.demand.push_back([](odb::database& database) {
     for (int second = rush; second < 2 * rush; second += 2) {
       io::Trip trip = {.start = 1.0 * second, .origin = origin, .destination = destination};

@@ -142,6 +142,21 @@ TEST_P(Both_Models, ASignalDelaysEvenArrivalsByHalfItsRedForThoseWhoMeetIt) {
   EXPECT_NEAR(delay, uniform_delay, 3);
 }
 
+// Wherever it lies in the simulation intervals.
+TEST_P(Both_Models, AFullRoadPassesASignalForItsShareOfGreen) {
+  for (const int green : {20, 25, 35}) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      for (io::Timing& timing : plan.rows<io::Timing>())
+        for (io::timing_phase& phase : timing.nested_records)
+          phase.minimum = phase.maximum = phase.phase == 2 ? green : 50 - green;
+    });
+    city.send({grid.northward(2, 1), grid.northward(2, 2)}, 800, 3200);
+    city.run();
+    const double expected = 3200 * green / 60.0;
+    EXPECT_NEAR(discharge(city.cars.all[50], city.cars.all[350]), expected, 0.08 * expected) << green;
+  }
+}
+
 TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
   // The first has no pocket for those who turn right, and no such turn.
   const std::vector<int> main = {grid.eastward(2, 0), grid.eastward(3, 0), grid.eastward(4, 0)};

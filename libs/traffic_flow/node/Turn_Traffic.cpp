@@ -102,6 +102,13 @@ void Turn_Traffic::clear_flows() {
   transfered_veicles = 0;
 }
 
+// A turn in no phase of its signal is always open.
+float Turn_Traffic::green_share() const {
+  if (inbound->node->node_model_type != Node_Model::signalized) return 1;
+  if (green_time == 0 && signal_priority != red_priority) return 1;
+  return green_time / static_cast<float>(the_scenario().simulation_interval_length_in_second);
+}
+
 void Turn_Traffic::open_step(int step, float step_capacity) {
   allowed_vehicles = static_cast<int>(std::min(capacity_credit_.open(step, step_capacity), demand));
   served_vehicles = 0;
@@ -115,7 +122,7 @@ void Turn_Traffic::close_step(int step, float step_capacity) {
     holds_others_until_ = step + conflict_window_size_;
     waits_since_ = -1;
   }
-  capacity_credit_.close(step_capacity, served_vehicles);
+  capacity_credit_.close(step_capacity, served_vehicles, green_share());
 }
 
 bool Turn_Traffic::is_held_by(int last_rank, int step) const {
