@@ -86,14 +86,17 @@ TEST(Transit_Skim_Search, PricesFaresAndWaitsHalfAHeadway) {
   }
 }
 
-// Two lines leave every half hour, 15 minutes apart. One ends where the other goes on.
+// Two lines leave every half hour, 15 minutes apart. One ends where the other goes on. A third only calls at its ends.
 TEST(Transit_Skim_Search, PeopleTakeWhicheverLineComesFirst) {
   constexpr int half_an_hour = 1800;
   const Service at_eight = {.headway = half_an_hour};
   const Service later = {.headway = half_an_hour, .first_departure = 5 * 3600 + half_an_hour / 2};
   const std::vector<Point> stops = {{0, 2}, {1, 2}, {2, 2}, {3, 2}, {4, 2}};
   const Transit_Plan plan = {
-      .bus = {}, .rail = {}, .lines = {{{stops.begin(), stops.end() - 2}, at_eight}, {stops, later}}};
+      .bus = {},
+      .rail = {},
+      .lines = {
+          {{stops.begin(), stops.end() - 2}, at_eight}, {stops, later}, {{stops.front(), stops.back()}, at_eight}}};
   const Loaded_City loaded(city_with_transit({}, plan));
   struct Case {
     const char* why;
@@ -106,7 +109,8 @@ TEST(Transit_Skim_Search, PeopleTakeWhicheverLineComesFirst) {
            {"both lead there", eight - 200, 1, 1, 450},
            {"both lead there, and the other comes first", eight + 700, 2, 1, 450},
            {"one leads there", eight + 700, 2, 2, 900},
-           {"one leads there, and comes second", eight - 200, 2, 3, 900},
+           {"one leads there, and comes second", eight - 200, 2, 2, 900},
+           {"half of them take 30 s longer by the one that stops on the way", eight - 200, 3, 0, 450 + 15},
        })
     EXPECT_NEAR(skim(Mode::BUS, 2, departure, link_of(transit_link(pattern(line, 0), hop))).transit_wait(), wait, 0.01)
         << why;

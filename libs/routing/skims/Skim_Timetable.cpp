@@ -1,9 +1,10 @@
 #include "routing/skims/Skim_Timetable.h"
 
 #include <algorithm>
-#include <cmath>
+#include <functional>
 #include <limits>
 #include <numeric>
+#include <tuple>
 #include <utility>
 
 #include "core/Huge_Pages.h"
@@ -58,25 +59,32 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
   find_companions(graph);
 }
 
+// From the last hop to the first, since each adds one to what the next has in common with others.
 void Skim_Timetable::find_companions(const Multimodal_Graph& graph) {
-  const auto stops = [&](std::uint32_t hop) {
-    const Multimodal_Edge& link = graph.edge(graph.hops()[hop].edge);
-    return std::pair(link.from, link.to);
+  const auto link = [&](std::uint32_t hop) -> const Multimodal_Edge& { return graph.edge(graph.hops()[hop].edge); };
+  std::vector<std::uint32_t> all(hops_.size());
+  std::iota(all.begin(), all.end(), 0);
+  const auto hops_by = [&](auto node) {
+    return Grouped<std::uint32_t>::sorted_from(graph.node_count(), all, node, std::identity());
   };
-  const auto goes_on = [&](std::uint32_t hop) { return hop + 1 < hops_.size() && hops_[hop + 1].follows(hops_[hop]); };
-  std::vector<std::uint32_t> by_stops(hops_.size());
-  std::iota(by_stops.begin(), by_stops.end(), 0);
-  std::ranges::stable_sort(by_stops, {}, stops);
-  for (std::uint32_t hop = 0; hop < hops_.size(); ++hop) {
+  const auto leaving = hops_by([&](std::uint32_t hop) { return link(hop).from; });
+  const auto arriving = hops_by([&](std::uint32_t hop) { return link(hop).to; });
+  const auto shared_after = [&](std::uint32_t hop, std::uint32_t other) {
+    if (hop + 1 == hops_.size() || !hops_[hop + 1].follows(hops_[hop])) return 0u;
+    const auto next = companions(hop + 1);
+    const auto found = std::ranges::lower_bound(next, other + 1, {}, &Companion::first);
+    return found != next.end() && found->first == other + 1 && hops_[other + 1].follows(hops_[other]) ? found->hops : 0;
+  };
+  for (std::uint32_t hop = static_cast<std::uint32_t>(hops_.size()); hop-- > 0;) {
     companions_.add();
     if (hops_[hop].run_count == 1) continue;  // it has no headway to share
-    for (const std::uint32_t other : std::ranges::equal_range(by_stops, stops(hop), {}, stops)) {
-      const Hop& its = hops_[other];
+    const auto ends = arriving.group(link(hop).to);
+    for (const std::uint32_t first : leaving.group(link(hop).from)) {
+      const Hop& its = hops_[first];
       if (its.pattern == hops_[hop].pattern || its.agency != hops_[hop].agency || its.type != hops_[hop].type) continue;
-      std::uint32_t shared = 1;
-      for (std::uint32_t a = hop, b = other; goes_on(a) && goes_on(b) && stops(a + 1) == stops(b + 1); ++a, ++b)
-        ++shared;
-      companions_.append({other, shared});
+      const auto last = std::ranges::lower_bound(ends, first);
+      if (last != ends.end() && hops_[*last].pattern == its.pattern)
+        companions_.append({first, *last, 1 + shared_after(hop, *last)});
     }
   }
 }
@@ -90,47 +98,67 @@ std::size_t Skim_Timetable::first_run_from(const Hop& hop, float time, std::size
   return guess;
 }
 
-// The gaps between the departures of all, each squared, tell the mean wait of those who come at any time. The wait for
-// one line alone is half its mean gap, however uneven its headway; where trips overtake each other, at least nothing.
+// Half the mean gap between the line's own trips, however uneven its headway (where they overtake each other, at least
+// nothing), times what the others leave of it for those who come at any time and take what gets them there first.
 float Skim_Timetable::first_wait(std::uint32_t hop, std::size_t run, float wait, std::uint32_t hops,
-                                 std::vector<int>& departures) const {
+                                 std::vector<Run>& rides) const {
   const std::span<const Run> own = runs(hops_[hop]);
   if (run == 0 || wait == 0) return 0.5f * wait;
   const bool last = run + 1 == own.size();
-  const int before = own[run - 1].departure;
-  const int departure = own[run].departure;
-  const int after = own[last ? run : run + 1].departure;
-  const float alone = std::max(0.0f, (last ? 0.5f : 0.25f) * static_cast<float>(after - before));
+  const Run& after = own[last ? run : run + 1];
+  rides = {own[run - 1], own[run], after};
+  const float alone =
+      std::max(0.0f, (last ? 0.5f : 0.25f) * static_cast<float>(after.departure - rides.front().departure));
+  add_others(hop, hops, wait, rides);
+  if (rides.size() == 3) return alone;
 
-  departures = {before, departure, after};
-  for (const Companion& other : companions_.group(hop)) {
-    if (other.hops < hops) continue;
-    const std::size_t known = departures.size();
-    const Hop& its = hops_[other.hop];
-    const auto from = static_cast<float>(before);
-    for (std::size_t i = first_run_from(its, from, guess_run(its, from)); i < its.run_count; ++i) {
-      const int time = runs(its)[i].departure;
-      if (time >= after) break;
-      if (time < departure && static_cast<float>(departure - time) <= wait) {
-        departures.resize(known);
-        break;
-      }
-      departures.push_back(time);
-    }
-  }
-  if (departures.size() == 3) return alone;
-  const auto squared_gaps = [](std::span<const int> times) {
+  // By when they get to the next stop, less the time that the line itself takes.
+  const auto lost = [ride = own[run].arrival - own[run].departure](std::span<const Run> all) {
     double sum = 0;
-    for (std::size_t i = 1; i < times.size(); ++i) sum += std::pow(times[i] - times[i - 1], 2);
+    int arrival = all.back().arrival;
+    for (std::size_t i = all.size() - 1; i > 0; --i) {
+      arrival = std::min(arrival, all[i].arrival);
+      const double gap = all[i].departure - all[i - 1].departure;
+      sum += gap * (gap / 2 + arrival - all[i].departure - ride);
+    }
     return sum;
   };
-  const double own_gaps = squared_gaps(std::span(departures).first(3));
-  std::ranges::sort(departures);
-  return alone * static_cast<float>(std::min(1.0, squared_gaps(departures) / own_gaps));
+  const double lost_alone = lost(std::span(rides).first(3));
+  std::ranges::sort(rides, {}, &Run::departure);
+  return lost_alone > 0 ? alone * static_cast<float>(std::clamp(lost(rides) / lost_alone, 0.0, 1.0)) : alone;
+}
+
+// Adds what others offer between the first ride and the third. One vehicle may leave before the second; if several do,
+// nobody waits for it who can take their lines.
+void Skim_Timetable::add_others(std::uint32_t hop, std::uint32_t hops, float wait, std::vector<Run>& rides) const {
+  const auto from = static_cast<float>(rides[0].departure);
+  const int departure = rides[1].departure;
+  const int end = rides[2].departure;
+  std::size_t early = 0, early_end = 0;  // the rides of the line whose vehicle leaves before
+  int sooner = 0;
+  for (const Companion& other : companions(hop)) {
+    if (other.hops < hops) continue;
+    const std::size_t known = rides.size();
+    const int sooner_before = sooner;
+    const Hop& first = hops_[other.first];
+    for (std::size_t i = first_run_from(first, from, guess_run(first, from)); i < first.run_count; ++i) {
+      const int time = runs(first)[i].departure;
+      if (time >= end) break;
+      sooner += time < departure && static_cast<float>(departure - time) <= wait;
+      rides.push_back({time, runs(hops_[other.last])[i].arrival});
+    }
+    if (sooner == sooner_before) continue;
+    if (sooner == 1)
+      std::tie(early, early_end) = std::pair(known, rides.size());
+    else
+      rides.resize(known);
+  }
+  const auto at = [&](std::size_t i) { return rides.begin() + static_cast<std::ptrdiff_t>(i); };
+  if (sooner > 1) rides.erase(at(early), at(early_end));
 }
 
 bool Skim_Timetable::has_fork(std::uint32_t hop, std::uint32_t hops) const {
-  return std::ranges::any_of(companions_.group(hop), [&](const Companion& other) { return other.hops == hops; });
+  return std::ranges::any_of(companions(hop), [&](const Companion& other) { return other.hops == hops; });
 }
 
 }  // namespace velmora

@@ -9,6 +9,7 @@
 #include "routing/Edge.h"
 #include "routing/Open_Set.h"
 #include "routing/multimodal/Fare_Ledger.h"
+#include "routing/skims/Skim_Timetable.h"
 
 namespace velmora {
 
@@ -59,7 +60,7 @@ struct Skim_Memory {
     float wait;         // until the vehicle left
   };
   std::vector<First_Ride> first_rides;
-  std::vector<int> departures;  // for `Skim_Timetable::first_wait`
+  std::vector<Skim_Timetable::Run> rides;  // for `Skim_Timetable::first_wait`
 };
 
 }  // namespace velmora

@@ -351,7 +351,7 @@ void Transit_Skim_Search::board(Vertex next, const Hop& hop, bool from_same_line
     if (from_same_line && i == trip().run) return;
     if (timetable_.crowd(hop, i).penalty < 0) continue;
     const float counted =
-        trip().boardings > 0 ? wait : timetable_.first_wait(graph_.link(next).hop, i, wait, 1, memory_.departures);
+        trip().boardings > 0 ? wait : timetable_.first_wait(graph_.link(next).hop, i, wait, 1, memory_.rides);
     return take(next, hop, static_cast<std::uint32_t>(i), runs[i].departure, counted, /*boards=*/true);
   }
 }
@@ -363,7 +363,7 @@ float Transit_Skim_Search::wait_added_by_fork(const Hop& hop) {
   const std::uint32_t hops = hop.stop - timetable_.hop(first_hop).stop;
   if (!timetable_.has_fork(first_hop, hops)) return 0;
   const auto wait_for = [&](std::uint32_t ridden) {
-    return timetable_.first_wait(first_hop, trip().run, wait, ridden, memory_.departures);
+    return timetable_.first_wait(first_hop, trip().run, wait, ridden, memory_.rides);
   };
   return std::max(0.0f, wait_for(hops + 1) - wait_for(hops));
 }
