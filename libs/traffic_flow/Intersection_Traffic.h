@@ -70,9 +70,13 @@ struct Intersection_Traffic {
   void form_node_groups(Network& network);
 
   void compute_uncontrolled_flows(Links links, Turns busy, Interval interval);
-  void compute_controlled_flows(Turns busy, int step);
-  void _process_pockets(Turns ready, int step);
+  void compute_controlled_flows(Turns busy, Interval interval);
+  void _process_pockets(Turns ready, int step, Interval interval);
 };
+
+// At a two-way stop: those who queue on the road without a sign let the others in and across, one at a time. Else nobody
+// got there before the queue had gone.
+void let_through_queues(Turns turns, int step, Traffic_Interval interval);
 
 // Sorts movements of one node by their `position`.
 void sort_by_position(std::span<Turn_Traffic*> turns);

@@ -218,6 +218,25 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
+TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetOthersInAndAcross) {
+  const std::vector<int> full = {grid.eastward(2, 4), grid.eastward(3, 4), grid.eastward(4, 4)};
+  const int minor = grid.northward(3, 3);
+  Traffic_City city(GetParam(), [&](City& plan) {
+    plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
+    narrow(plan, full[1], 0.4);
+  });
+  constexpr int count = 400;
+  city.send(full, count, 900);
+  for (const int departure : {900, 1200}) {
+    city.cars.add({minor, full[1], full[2]}, departure);
+    city.cars.add({minor, grid.northward(3, 4)}, departure);
+  }
+  city.run();
+  EXPECT_FALSE(city.cars.all[count - 1].has_arrived());
+  for (const int i : {0, 2}) EXPECT_LE(driving_time(city.cars.all[count + i]), 240) << "in";
+  for (const int i : {1, 3}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across";
+}
+
 // Gives the way from `node_b` to `node_a` a row of its own.
 void divide(City& plan, int street) {
   constexpr int of_its_own = 100'000;

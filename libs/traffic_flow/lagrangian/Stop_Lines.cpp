@@ -83,12 +83,12 @@ void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>&
   ready.clear();
   for (const Link_Traffic* link : links) link->lanes->count_demand(ready);
   sort_by_position(ready);
-  if (!ready.empty()) _process_pockets(ready, step);
+  if (!ready.empty()) _process_pockets(ready, step, interval);
   for (Link_Traffic* link : links) link->lanes->_run_step(step, interval);
   for (Turn_Traffic* turn : ready) turn->served_vehicles = 0;
 }
 
-void Intersection_Traffic::_process_pockets(Turns ready, int step) {
+void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval interval) {
   for_each_exit(ready, [&](Outbound_Inbound_Movements& exit, Turns) {
     const bool has_credit = exit.supply_credit.open(step, step_capacity(exit)) >= 1;
     const Link_Traffic& link = *exit.outbound_link;
@@ -101,6 +101,7 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step) {
   }
 
   if (node_model_type == Node_Model::signalized) serve_at_signal(ready, step);
+  if (node_model_type == Node_Model::two_way_stop) let_through_queues(ready, step, interval);
   for (Node_Group& group : node_groups) serve(group, step);
 
   for_each_exit(ready, [](Outbound_Inbound_Movements& exit, Turns) {

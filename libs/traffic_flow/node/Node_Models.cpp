@@ -3,6 +3,7 @@
 
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/control/Node_Control.h"
+#include "traffic_simulator/Link.h"
 
 namespace velmora {
 namespace {
@@ -69,6 +70,14 @@ void serve(Node_Group& group, bool all_way, int step) {
 
 }  // namespace
 
+void let_through_queues(Turns turns, int step, Traffic_Interval interval) {
+  for (Turn_Traffic* turn : turns) {
+    if (!turn->inbound->link->has_stop_sign || !turn->can_pass()) continue;
+    if (turn->is_let_in(step, interval)) turn->exit->pass(*turn, 1);
+    turn->note_wait(step);
+  }
+}
+
 void Intersection_Traffic::_turn_movement_flow_calculation(Links links, Turns busy, Interval interval) {
   for (Turn_Traffic* turn : busy) {
     turn->update_capacity();
@@ -77,11 +86,12 @@ void Intersection_Traffic::_turn_movement_flow_calculation(Links links, Turns bu
   if (node_model_type == Node_Model::uncontrolled)
     compute_uncontrolled_flows(links, busy, interval);
   else
-    compute_controlled_flows(busy, interval.index);
+    compute_controlled_flows(busy, interval);
   for (Turn_Traffic* turn : busy) turn->count_transfers(interval);
 }
 
-void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {
+void Intersection_Traffic::compute_controlled_flows(Turns busy, Interval interval) {
+  const int step = interval.index;
   for_each_exit(busy, [&](Outbound_Inbound_Movements& exit, Turns) {
     const Link_Traffic& link = *exit.outbound_link;
     exit.node_supply_available = std::min(exit.supply_credit.open(step, link._get_capacity()), link.link_supply(step));
@@ -93,6 +103,7 @@ void Intersection_Traffic::compute_controlled_flows(Turns busy, int step) {
     update_signal(*intersection);
     _compute_signalized_intersection_flows(busy, step);
   }
+  if (node_model_type == Node_Model::two_way_stop) let_through_queues(busy, step, interval);
   for (Node_Group& group : node_groups) serve(group, node_model_type == Node_Model::all_way_stop, step);
 
   for_each_exit(busy, [](Outbound_Inbound_Movements& exit, Turns) {

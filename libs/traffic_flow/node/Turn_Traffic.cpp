@@ -143,6 +143,18 @@ bool Turn_Traffic::is_overdue(int step) const {
   return waits_since_ >= 0 && step - waits_since_ >= conflict_window_size_;
 }
 
+bool Turn_Traffic::is_let_in(int step, Interval interval) const {
+  constexpr float standing = 15;  // seconds of delay, more than vehicles in a platoon have
+  const auto stands = [&](const Turn_Traffic* other) {
+    return other->rank == 0 && other->head_delay(interval) > standing;
+  };
+  const auto is_in_the_way = [&](const Turn_Traffic* other) {
+    return other->rank <= rank && other->holds_others(step) && !stands(other);
+  };
+  return is_overdue(step) && std::ranges::any_of(conflicting_movements, stands) &&
+         std::ranges::none_of(conflicting_movements, is_in_the_way);
+}
+
 bool Turn_Traffic::can_pass() const { return allowed_vehicles > 0 && exit->has_room(); }
 
 void Turn_Traffic::_update_flow() {
