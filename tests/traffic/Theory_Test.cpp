@@ -237,6 +237,18 @@ TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetOthersInAndAcross) {
   for (const int i : {1, 3}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across";
 }
 
+TEST_P(Both_Models, WhoSetsOutOnARoadWithAQueueGetsIntoIt) {
+  const std::vector<int> full = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4), grid.eastward(4, 4)};
+  Traffic_City city(GetParam(), [&](City& plan) { narrow(plan, full[2], 0.4); });
+  constexpr int count = 400;
+  city.send(full, count, 900);
+  const Car& resident = city.cars.add({full[1], full[2], full[3]}, 900);
+  city.run();
+  EXPECT_FALSE(city.cars.all[count - 1].has_arrived());
+  ASSERT_TRUE(resident.has_arrived());
+  EXPECT_LE(resident.plan.arrival_time, 900 + 400);
+}
+
 // Gives the way from `node_b` to `node_a` a row of its own.
 void divide(City& plan, int street) {
   constexpr int of_its_own = 100'000;
