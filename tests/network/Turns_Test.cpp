@@ -44,6 +44,17 @@ TEST(Turns, AreCopiedOntoRestrictedLanes) {
                           FieldsAre(restricted + from, restricted + to, restricted + to, 3)));
 }
 
+TEST(Turns, HaveAllLanesWhereARoadBendsAndLeadsNowhereElse) {
+  const Read_City read([](City& city) {
+    city.street(grid.westward(1, 0) / 2).lanes_ba = 2;  // to a corner of the city
+    city.street(grid.southward(1, 1) / 2).lanes_ba = 2;
+  });
+  const Turn_Movement& bend = read.turn(grid.westward(1, 0), grid.northward(0, 0));
+  EXPECT_THAT(std::tuple(bend.movement_type, bend.num_turn_lanes), FieldsAre(THROUGH_TURN, 2));
+  EXPECT_EQ(bend.outbound_link->num_inbound_turn_lanes, 2);
+  EXPECT_EQ(read.turn(grid.southward(1, 1), grid.eastward(1, 0)).num_turn_lanes, 1);
+}
+
 TEST(Pockets, AddUpTheirLanesAndKeepTheLastLengthInFeet) {
   const Read_City read([](City& city) {
     city.rows<io::Pocket>() = {{.link = spur_id, .type = "LEFT_TURN", .lanes = 2, .length = 10},

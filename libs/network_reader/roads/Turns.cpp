@@ -104,6 +104,22 @@ void warn_of_repeated_turns(const Network& network) {
                       << ", as an earlier one does. Delete the repeated rows.";
 }
 
+// Where a road leads on into another and nowhere else, all its lanes do, however sharp the bend.
+void open_all_lanes_in_bends(const Network& network) {
+  const auto lead_on = [](std::span<Turn_Movement* const> turns) {
+    return std::ranges::count_if(turns, [](const Turn_Movement* it) { return it->movement_type != U_TURN; }) == 1;
+  };
+  for (Turn_Movement* turn : network._turn_movements_container) {
+    const int lanes = turn->inbound_link->num_lanes;
+    if (turn->movement_type == U_TURN || turn->num_turn_lanes >= lanes) continue;
+    if (!lead_on(turn->inbound_link->outbound_turn_movements) || !lead_on(turn->outbound_link->inbound_turn_movements))
+      continue;
+    turn->outbound_link->num_inbound_turn_lanes += lanes - turn->num_turn_lanes;
+    turn->num_turn_lanes = lanes;
+    turn->movement_type = THROUGH_TURN;
+  }
+}
+
 int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {
   if (type == "RIGHT_TURN" || type == "RIGHT_MERGE") return link.right_pocket_lanes;
   if (type == "LEFT_TURN" || type == "LEFT_MERGE") return link.left_pocket_lanes;
@@ -135,6 +151,7 @@ void Network_DB_Reader::_read_turn_movement_data(Database& db) {
 
   Log::info("Configuring Connections");
   network.attach_turns_to_links();
+  open_all_lanes_in_bends(network);
   warn_of_repeated_turns(network);
 }
 
