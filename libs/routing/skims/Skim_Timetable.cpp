@@ -1,9 +1,7 @@
 #include "routing/skims/Skim_Timetable.h"
 
 #include <algorithm>
-#include <functional>
 #include <limits>
-#include <numeric>
 #include <tuple>
 #include <utility>
 
@@ -16,7 +14,7 @@
 
 namespace velmora {
 
-Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data& data) {
+Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data& data) : parallel_lines_(graph) {
   std::size_t runs = 0;
   for (const Transit_Hop& hop : graph.hops()) runs += hop.pattern->_trips.size();
   reserve_huge(hops_, graph.hops().size());
@@ -55,37 +53,6 @@ Skim_Timetable::Skim_Timetable(const Multimodal_Graph& graph, const Routing_Data
     hops_.back().first_departure = static_cast<float>(first);
     hops_.back().runs_per_second =
         static_cast<float>(hops_.back().run_count - 1) / static_cast<float>(std::max(1, latest - first));
-  }
-  find_companions(graph);
-}
-
-// From the last hop to the first, since each adds one to what the next has in common with others.
-void Skim_Timetable::find_companions(const Multimodal_Graph& graph) {
-  const auto link = [&](std::uint32_t hop) -> const Multimodal_Edge& { return graph.edge(graph.hops()[hop].edge); };
-  std::vector<std::uint32_t> all(hops_.size());
-  std::iota(all.begin(), all.end(), 0);
-  const auto hops_by = [&](auto node) {
-    return Grouped<std::uint32_t>::sorted_from(graph.node_count(), all, node, std::identity());
-  };
-  const auto leaving = hops_by([&](std::uint32_t hop) { return link(hop).from; });
-  const auto arriving = hops_by([&](std::uint32_t hop) { return link(hop).to; });
-  const auto shared_after = [&](std::uint32_t hop, std::uint32_t other) {
-    if (hop + 1 == hops_.size() || !hops_[hop + 1].follows(hops_[hop])) return 0u;
-    const auto next = companions(hop + 1);
-    const auto found = std::ranges::lower_bound(next, other + 1, {}, &Companion::first);
-    return found != next.end() && found->first == other + 1 && hops_[other + 1].follows(hops_[other]) ? found->hops : 0;
-  };
-  for (std::uint32_t hop = static_cast<std::uint32_t>(hops_.size()); hop-- > 0;) {
-    companions_.add();
-    if (hops_[hop].run_count == 1) continue;  // it has no headway to share
-    const auto ends = arriving.group(link(hop).to);
-    for (const std::uint32_t first : leaving.group(link(hop).from)) {
-      const Hop& its = hops_[first];
-      if (its.pattern == hops_[hop].pattern || its.agency != hops_[hop].agency || its.type != hops_[hop].type) continue;
-      const auto last = std::ranges::lower_bound(ends, first);
-      if (last != ends.end() && hops_[*last].pattern == its.pattern)
-        companions_.append({first, *last, 1 + shared_after(hop, *last)});
-    }
   }
 }
 
@@ -128,15 +95,15 @@ float Skim_Timetable::first_wait(std::uint32_t hop, std::size_t run, float wait,
   return lost_alone > 0 ? alone * static_cast<float>(std::clamp(lost(rides) / lost_alone, 0.0, 1.0)) : alone;
 }
 
-// Adds what others offer between the first ride and the third. One vehicle may leave before the second; if several do,
-// nobody waits for it who can take their lines.
+// Adds what others offer between the first ride and the third. One of their vehicles may leave before the second, which
+// overtakes it; if several do, nobody who can take them waits for it, so their lines don't count.
 void Skim_Timetable::add_others(std::uint32_t hop, std::uint32_t hops, float wait, std::vector<Run>& rides) const {
   const auto from = static_cast<float>(rides[0].departure);
   const int departure = rides[1].departure;
   const int end = rides[2].departure;
   std::size_t early = 0, early_end = 0;  // the rides of the line whose vehicle leaves before
   int sooner = 0;
-  for (const Companion& other : companions(hop)) {
+  for (const Parallel_Lines::Other& other : parallel_lines_.beside(hop)) {
     if (other.hops < hops) continue;
     const std::size_t known = rides.size();
     const int sooner_before = sooner;
@@ -155,10 +122,6 @@ void Skim_Timetable::add_others(std::uint32_t hop, std::uint32_t hops, float wai
   }
   const auto at = [&](std::size_t i) { return rides.begin() + static_cast<std::ptrdiff_t>(i); };
   if (sooner > 1) rides.erase(at(early), at(early_end));
-}
-
-bool Skim_Timetable::has_fork(std::uint32_t hop, std::uint32_t hops) const {
-  return std::ranges::any_of(companions(hop), [&](const Companion& other) { return other.hops == hops; });
 }
 
 }  // namespace velmora

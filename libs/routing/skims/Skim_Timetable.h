@@ -6,11 +6,11 @@
 #include <span>
 #include <vector>
 
-#include "core/Grouped.h"
 #include "core/Model.h"
 #include "core/Prefetch.h"
 #include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/multimodal/Routing_Data.h"
+#include "routing/skims/Parallel_Lines.h"
 
 namespace velmora {
 
@@ -68,9 +68,7 @@ class Skim_Timetable {
   // `hops` lead: half the headway, or less where others of the agency and type call at all these stops too, since
   // people take whichever gets them there first. `rides` is only used meanwhile.
   float first_wait(std::uint32_t hop, std::size_t run, float wait, std::uint32_t hops, std::vector<Run>& rides) const;
-  // Whether there are such others, and whether some of them go another way after so many hops.
-  bool has_companions(std::uint32_t hop) const { return !companions(hop).empty(); }
-  bool has_fork(std::uint32_t hop, std::uint32_t hops) const;
+  const Parallel_Lines& parallel_lines() const { return parallel_lines_; }
 
   // Start to load a hop and the one after it, where the same run goes on from there, and the runs around a time.
   void prefetch(std::uint32_t hop) const { velmora::prefetch(&hops_[hop]); }
@@ -83,24 +81,13 @@ class Skim_Timetable {
   }
 
  private:
-  // Another pattern that leads from a hop's stop to the next, perhaps with others between them.
-  struct Companion {
-    std::uint32_t first;  // its hop from the one
-    std::uint32_t last;   // and to the other
-    std::uint32_t hops;   // how many in a row it can stand for, from this one on
-  };
-
-  std::span<const Companion> companions(std::uint32_t hop) const {
-    return companions_.group(static_cast<std::uint32_t>(hops_.size()) - 1 - hop);
-  }
-  void find_companions(const Multimodal_Graph& graph);
   void add_others(std::uint32_t hop, std::uint32_t hops, float wait, std::vector<Run>& rides) const;
 
   std::vector<Hop> hops_;
   std::vector<Run> runs_;
   std::vector<Crowd> crowds_;           // like `runs_`
   std::vector<int> latest_departures_;  // of a run and all before it
-  Grouped<Companion> companions_;       // by hop, the last one first
+  Parallel_Lines parallel_lines_;
 };
 
 }  // namespace velmora

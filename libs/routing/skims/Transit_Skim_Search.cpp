@@ -361,7 +361,7 @@ float Transit_Skim_Search::wait_added_by_fork(const Hop& hop) {
   if (trip().first_ride == Skimmed_Trip::no_ride) return 0;
   const auto& [first_hop, wait] = memory_.first_rides[trip().first_ride];
   const std::uint32_t hops = hop.stop - timetable_.hop(first_hop).stop;
-  if (!timetable_.has_fork(first_hop, hops)) return 0;
+  if (!timetable_.parallel_lines().part_after(first_hop, hops)) return 0;
   const auto wait_for = [&](std::uint32_t ridden) {
     return timetable_.first_wait(first_hop, trip().run, wait, ridden, memory_.rides);
   };
@@ -390,7 +390,8 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
     if (!improves(next, cost)) return;
     longer_trip.latest_boarding = memory_.fares.add(boarding);
     longer_trip.first_ride = Skimmed_Trip::no_ride;
-    if (const std::uint32_t first = graph_.link(next).hop; boardings == 1 && timetable_.has_companions(first)) {
+    const std::uint32_t first = graph_.link(next).hop;
+    if (boardings == 1 && !timetable_.parallel_lines().beside(first).empty()) {
       longer_trip.first_ride = static_cast<std::uint32_t>(memory_.first_rides.size());
       memory_.first_rides.push_back({first, static_cast<float>(start - data_.start_time - before.time)});
     }
