@@ -74,8 +74,8 @@ struct Intersection_Traffic {
   void _process_pockets(Turns ready, int step, Interval interval);
 };
 
-// At a two-way stop: those who queue on the road without a sign let the others in and across, one at a time. Else
-// nobody got there before the queue had gone.
+// At a two-way stop: those who queue on the road without a sign let the others in and across, one at a time, and also
+// those who turn off that road across its traffic. Else nobody got there before the queue had gone.
 void let_through_queues(Turns turns, int step, Traffic_Interval interval);
 
 // Sorts movements of one node by their `position`.

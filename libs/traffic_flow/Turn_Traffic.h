@@ -62,7 +62,7 @@ struct Turn_Traffic {
   // than one vehicle keeps it waiting, so that the others passed again and it is its turn among equals.
   void note_wait(int step);
   bool is_overdue(int step) const;
-  // Behind the sign of a two-way stop: whether it is overdue, and only those who stand in a queue are in its way.
+  // At a two-way stop: whether it is overdue, and only those who stand in a queue are in its way.
   bool is_let_in(int step, Interval interval) const;
   // Whether it still has a vehicle that may go, and its exit room for it.
   bool can_pass() const;

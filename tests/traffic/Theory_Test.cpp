@@ -223,18 +223,20 @@ TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetOthersInAndAcross) {
   const int minor = grid.northward(3, 3);
   Traffic_City city(GetParam(), [&](City& plan) {
     plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
-    narrow(plan, full[1], 0.4);
+    narrow(plan, full[1], 0.7);
   });
-  constexpr int count = 400;
-  city.send(full, count, 900);
+  constexpr int count = 500;
+  city.send(full, count, 1400);
   for (const int departure : {900, 1200}) {
     city.cars.add({minor, full[1], full[2]}, departure);
     city.cars.add({minor, grid.northward(3, 4)}, departure);
+    city.cars.add({grid.westward(4, 4), grid.southward(3, 4)}, departure);
   }
   city.run();
   EXPECT_FALSE(city.cars.all[count - 1].has_arrived());
-  for (const int i : {0, 2}) EXPECT_LE(driving_time(city.cars.all[count + i]), 240) << "in";
-  for (const int i : {1, 3}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across";
+  for (const int i : {0, 3}) EXPECT_LE(driving_time(city.cars.all[count + i]), 240) << "in";
+  for (const int i : {1, 4}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across";
+  for (const int i : {2, 5}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across, from the main road";
 }
 
 TEST_P(Both_Models, WhoSetsOutOnARoadWithAQueueGetsIntoIt) {

@@ -72,7 +72,7 @@ void serve(Node_Group& group, bool all_way, int step) {
 
 void let_through_queues(Turns turns, int step, Traffic_Interval interval) {
   for (Turn_Traffic* turn : turns) {
-    if (!turn->inbound->link->has_stop_sign || !turn->can_pass()) continue;
+    if (turn->rank == 0 || !turn->can_pass()) continue;
     if (turn->is_let_in(step, interval)) turn->exit->pass(*turn, 1);
     turn->note_wait(step);
   }
