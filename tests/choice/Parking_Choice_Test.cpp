@@ -22,19 +22,21 @@ constexpr float hour = 3600;
 constexpr int street = 6;
 constexpr int meter = 5;
 
+void add_kerb(city::City& city, int id, const char* type, int link) {
+  city.rows<io::Parking>().push_back(
+      {.zone = 1, .space = 10, .parking = id, .link = static_cast<unsigned>(link), .type = type, .close_time = 172800});
+  city.rows<io::Parking_Rule>().push_back(
+      {.parking_rule = id, .parking = id, .rule_type = 3, .rule_priority = 1, .max_duration = 86400});
+  city.rows<io::Parking_Pricing>().push_back({.parking = id, .parking_rule = id, .entry_end = 172800, .price = 1});
+}
+
 // Beside the four garages, at $2 an hour: ten places at a meter at node (0, 0), and ten on the street a block away, at
 // $1.
 city::City city_with_parking() {
   city::City city = city::city_with_choices({});
   city.scenario["garage_dist_threshold_miles"] = "0.25";
-  for (const auto& [id, type, x] : {std::tuple(meter, "meter", 0), {street, "street", 1}}) {
-    const unsigned link = city.grid.east_street(x, 0);
-    city.rows<io::Parking>().push_back(
-        {.zone = 1, .space = 10, .parking = id, .link = link, .type = type, .close_time = 172800});
-    city.rows<io::Parking_Rule>().push_back(
-        {.parking_rule = id, .parking = id, .rule_type = 3, .rule_priority = 1, .max_duration = 86400});
-    city.rows<io::Parking_Pricing>().push_back({.parking = id, .parking_rule = id, .entry_end = 172800, .price = 1});
-  }
+  add_kerb(city, meter, "meter", city.grid.east_street(0, 0));
+  add_kerb(city, street, "street", city.grid.east_street(1, 0));
   return city;
 }
 
@@ -96,6 +98,22 @@ TEST_F(Parking_Choice, ReservesWhatItChooses) {
   city.scenario().garage_dist_threshold_miles = 1;
   const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(2, 2), 9 * hour, hour});
   EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(remote, 0), nullptr);
+}
+
+TEST(Parking_Choice_At_A_Corner, FallsOnOnesOwnStreetOrElseOnTheEmptiest) {
+  city::City rows = city_with_parking();
+  add_kerb(rows, 7, "street", rows.grid.north_street(3, 3));
+  add_kerb(rows, 8, "street", rows.grid.east_street(3, 3));
+  Choosing_City city(rows);
+  Person& driver = city.resident(city.at(0, 0));
+  const auto kerb_for = [&](Activity_Location* shop) {
+    const Activity_Plan& errand = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, shop, 9 * hour, hour});
+    return find_parking_for(errand).on_street->parking->_uuid;
+  };
+  EXPECT_EQ(kerb_for(city.at(3, 3)), 8);
+  EXPECT_EQ(kerb_for(city.at(3, 4)), 7);
+  city.network().get_parking_by_uuid(7)->_Reserve_Parking(1000, 0, 1);
+  EXPECT_EQ(kerb_for(city.at(3, 4)), 8);
 }
 
 TEST(Parking_Choice_Records, HaveARowForEachFacilityOfAChoice) {

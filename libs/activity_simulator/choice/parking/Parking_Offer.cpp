@@ -1,11 +1,15 @@
 #include "activity_simulator/choice/parking/Parking_Offer.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/choice/Choice_Units.h"
 #include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
+#include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
 
 namespace velmora {
@@ -45,12 +49,26 @@ std::vector<Facility> nearest_of_type(PARKING_TYPE type, const Activity_Plan& ac
   return facilities;
 }
 
+bool is_in_the_street_of(const Activity_Location& location, const Parking& parking) {
+  return std::ranges::find_first_of(parking._links, location._destination_links()) != parking._links.end();
+}
+
+// Kerbs stand at corners, where several are equally near: people take the one in the street they came for, or else the
+// emptiest.
 std::optional<Parking_Choice_Option> place_on_the_street(const Activity_Plan& activity) {
-  for (const PARKING_TYPE type : on_street_types)
-    for (const Facility& place : nearest_of_type(type, activity))
-      if (place.price < highest_price && place.parking->occupancy() < highest_occupancy &&
-          place.metres < longest_walk())
-        return place.as_option(Parking_Option_Type::on_street);
+  const auto how_far = [&](const Facility& place) {
+    return std::tuple(place.metres, !is_in_the_street_of(*activity.location(), *place.parking),
+                      place.parking->occupancy());
+  };
+  for (const PARKING_TYPE type : on_street_types) {
+    std::vector<Facility> places = nearest_of_type(type, activity);
+    std::erase_if(places, [](const Facility& place) {
+      return place.price >= highest_price || place.parking->occupancy() >= highest_occupancy ||
+             place.metres >= longest_walk();
+    });
+    if (!places.empty())
+      return std::ranges::min_element(places, {}, how_far)->as_option(Parking_Option_Type::on_street);
+  }
   return std::nullopt;
 }
 
