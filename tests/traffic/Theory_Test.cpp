@@ -201,6 +201,19 @@ TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
   }
 }
 
+TEST_P(Both_Models, BehindAStopSignTheMinorRoadWaitsForThoseWhomItJoinsAtAFork) {
+  const std::vector<int> major = {grid.westward(5, 4), grid.northward(4, 4)};
+  const std::vector<int> minor = {grid.eastward(3, 4), grid.northward(4, 4)};
+  Traffic_City city(GetParam(), [&](City& plan) {
+    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
+    plan.street(minor[0] / 2).bearing_b -= 60;  // so that three roads meet at 120 degrees
+  });
+  city.send(major, 100, 1200);
+  const Car& waiting = city.cars.add(minor, 60);
+  city.run();
+  EXPECT_GE(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time);
+}
+
 TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   const std::vector<int> major = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4)};
   const std::vector<int> minor = {grid.northward(3, 3), grid.northward(3, 4)};

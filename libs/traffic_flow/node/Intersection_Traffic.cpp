@@ -53,7 +53,15 @@ bool is_way_back(const Turn_Movement& movement, const Turn_Movement& other) {
          movement.outbound_link->downstream_intersection == other.inbound_link->upstream_intersection;
 }
 
+// Who comes from a stop sign joins the other's way, at whatever angle the roads meet.
+bool joins_from_sign(const Turn_Movement& movement, const Turn_Movement& other) {
+  return movement.inbound_link->has_stop_sign && movement.outbound_link == other.outbound_link &&
+         movement.inbound_link != other.inbound_link && movement.movement_type != U_TURN &&
+         other.movement_type != U_TURN;
+}
+
 bool has_to_mind(const Turn_Movement& movement, const Turn_Movement& other, const Junction_Rules& rules) {
+  if (joins_from_sign(movement, other)) return true;
   const Turn_Movement_Direction_Keys side = direction_seen_from(*movement.inbound_link, *other.inbound_link);
   return rules.conflicts({movement.movement_type, EASTBOUND}, {other.movement_type, side}) &&
          !is_way_back(movement, other);
