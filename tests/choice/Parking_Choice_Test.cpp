@@ -22,12 +22,12 @@ constexpr float hour = 3600;
 constexpr int street = 6;
 constexpr int meter = 5;
 
-void add_kerb(city::City& city, int id, const char* type, int link) {
+void add_kerb(city::City& city, int id, const char* type, int link, float price = 1) {
   city.rows<io::Parking>().push_back(
       {.zone = 1, .space = 10, .parking = id, .link = static_cast<unsigned>(link), .type = type, .close_time = 172800});
   city.rows<io::Parking_Rule>().push_back(
       {.parking_rule = id, .parking = id, .rule_type = 3, .rule_priority = 1, .max_duration = 86400});
-  city.rows<io::Parking_Pricing>().push_back({.parking = id, .parking_rule = id, .entry_end = 172800, .price = 1});
+  city.rows<io::Parking_Pricing>().push_back({.parking = id, .parking_rule = id, .entry_end = 172800, .price = price});
 }
 
 // Beside the four garages, at $2 an hour: ten places at a meter at node (0, 0), and ten on the street a block away, at
@@ -100,10 +100,12 @@ TEST_F(Parking_Choice, ReservesWhatItChooses) {
   EXPECT_EQ(Parking_Chooser(driver)._Choose_Parking(remote, 0), nullptr);
 }
 
-TEST(Parking_Choice_At_A_Corner, FallsOnOnesOwnStreetOrElseOnTheEmptiest) {
+TEST(Parking_Choice_At_A_Corner, FallsOnOnesOwnStreetOrElseOnTheCheapestAndEmptiest) {
   city::City rows = city_with_parking();
   add_kerb(rows, 7, "street", rows.grid.north_street(3, 3));
   add_kerb(rows, 8, "street", rows.grid.east_street(3, 3));
+  add_kerb(rows, 9, "street", rows.grid.north_street(1, 4), 2);
+  add_kerb(rows, 10, "street", rows.grid.east_street(1, 4));
   Choosing_City city(rows);
   Person& driver = city.resident(city.at(0, 0));
   const auto kerb_for = [&](Activity_Location* shop) {
@@ -114,6 +116,7 @@ TEST(Parking_Choice_At_A_Corner, FallsOnOnesOwnStreetOrElseOnTheEmptiest) {
   EXPECT_EQ(kerb_for(city.at(3, 4)), 7);
   city.network().get_parking_by_uuid(7)->_Reserve_Parking(1000, 0, 1);
   EXPECT_EQ(kerb_for(city.at(3, 4)), 8);
+  EXPECT_EQ(kerb_for(city.at(0, 4)), 10);
 }
 
 TEST(Parking_Choice_Records, HaveARowForEachFacilityOfAChoice) {

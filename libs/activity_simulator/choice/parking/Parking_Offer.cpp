@@ -54,10 +54,10 @@ bool is_in_the_street_of(const Activity_Location& location, const Parking& parki
 }
 
 // Kerbs stand at corners, where several are equally near: people take the one in the street they came for, or else the
-// emptiest.
+// cheapest, and of these the emptiest.
 std::optional<Parking_Choice_Option> place_on_the_street(const Activity_Plan& activity) {
-  const auto how_far = [&](const Facility& place) {
-    return std::tuple(place.metres, !is_in_the_street_of(*activity.location(), *place.parking),
+  const auto rank = [&](const Facility& place) {
+    return std::tuple(place.metres, !is_in_the_street_of(*activity.location(), *place.parking), place.price,
                       place.parking->occupancy());
   };
   for (const PARKING_TYPE type : on_street_types) {
@@ -66,8 +66,7 @@ std::optional<Parking_Choice_Option> place_on_the_street(const Activity_Plan& ac
       return place.price >= highest_price || place.parking->occupancy() >= highest_occupancy ||
              place.metres >= longest_walk();
     });
-    if (!places.empty())
-      return std::ranges::min_element(places, {}, how_far)->as_option(Parking_Option_Type::on_street);
+    if (!places.empty()) return std::ranges::min_element(places, {}, rank)->as_option(Parking_Option_Type::on_street);
   }
   return std::nullopt;
 }
