@@ -185,7 +185,9 @@ TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
 TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
   const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
   const std::vector<int> minor = {grid.northward(4, 3), grid.northward(4, 4)};
-  for (const auto& [why, turned, bend] : {std::tuple{"by the compass", 0, 0}, {"both head about south-east", 46, 3}}) {
+  for (const auto& [why, turned, bend] : {std::tuple{"by the compass", 0, 0},
+                                          {"both head about south-east", 46, 3},
+                                          {"they cross at 35 degrees", 0, -55}}) {
     SCOPED_TRACE(why);
     Traffic_City city(GetParam(), [&](City& plan) {
       plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});

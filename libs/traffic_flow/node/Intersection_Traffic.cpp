@@ -37,9 +37,11 @@ std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_
 }
 
 // How vehicles from `other` arrive where those from `road` count as eastbound. The rules are drawn for roads that meet
-// at right angles, and by the compass alone two diagonal ones may seem to be one.
+// at right angles, and by the compass alone two diagonal ones may seem to be one. A road with a stop sign and one
+// without are two, however sharply they cross.
 Turn_Movement_Direction_Keys direction_seen_from(const Link& road, const Link& other) {
-  constexpr double side_by_side = 20, head_on = 135;  // degrees between the ways in which they head
+  constexpr double side_by_side = 20;  // degrees between the ways in which they head
+  const double head_on = road.has_stop_sign && !other.has_stop_sign ? 180 - side_by_side : 135;
   const double turned = std::remainder(static_cast<double>(other.bearing) - road.bearing, 360);
   if (std::abs(turned) < side_by_side) return EASTBOUND;
   if (std::abs(turned) > head_on) return WESTBOUND;
