@@ -15,6 +15,9 @@ namespace Turn_Movement_Components::Implementations {
 template <>
 class Movement_Implementation<MasterType_IntegratedModel> final : public Component<Turn_Movement, Data_Object> {
  public:
+  // Also in the sum of the link into which it leads.
+  void set_lanes(int lanes);
+
   int dbid = -1;         // "conn" of its row; for a copy onto restricted lanes the outbound link's code
   int internal_id = -1;  // position in the network's `_turn_movements_container`
   int num_turn_lanes = 0;

@@ -46,8 +46,7 @@ void add_turn_movement(Network& network, Link& from, Link& to, Turn_Movement_Typ
   movement.movement_type = type;
   movement.movement_rule = ALLOWED;
   movement.movement_direction = direction_of_bearing(from.bearing);
-  movement.num_turn_lanes = type == THROUGH_TURN ? from.num_lanes : 1;
-  to.num_inbound_turn_lanes += movement.num_turn_lanes;
+  movement.set_lanes(type == THROUGH_TURN ? from.num_lanes : 1);
   network._turn_movements_container.push_back(&movement);
 }
 
@@ -114,8 +113,7 @@ void open_all_lanes_in_bends(const Network& network) {
     if (turn->movement_type == U_TURN || turn->num_turn_lanes >= lanes) continue;
     if (!lead_on(turn->inbound_link->outbound_turn_movements) || !lead_on(turn->outbound_link->inbound_turn_movements))
       continue;
-    turn->outbound_link->num_inbound_turn_lanes += lanes - turn->num_turn_lanes;
-    turn->num_turn_lanes = lanes;
+    turn->set_lanes(lanes);
     turn->movement_type = THROUGH_TURN;
   }
 }

@@ -90,8 +90,8 @@ void Turn_Traffic::update_capacity() {
 }
 
 void Turn_Traffic::set_lanes(int lanes) {
-  exit->outbound_link->link->num_inbound_turn_lanes += lanes - num_turn_lanes;
-  movement->num_turn_lanes = num_turn_lanes = lanes;
+  movement->set_lanes(lanes);
+  num_turn_lanes = lanes;
   queue_capacity = queue_capacity_of(*movement);
   conflict_window_size_ = conflict_window_size(*movement, inbound->node->node_model_type);
 }
