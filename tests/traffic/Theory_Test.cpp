@@ -99,13 +99,17 @@ TEST_P(Both_Models, AJamFillsLinksToTheirStorageAndSpillsBack) {
   EXPECT_THAT(city.cars.all, Each(Field(&Car::ends, 1))) << "the end of the run finds them all";
 }
 
-TEST_P(Both_Models, VehiclesThatTakeTwiceTheRoomPassHalfAsOften) {
-  Traffic_City city(GetParam(), [](City& plan) {
-    plan.scenario["Traffic"] = R"({"spacing_shift_by_mode": {"SOV": 7.31}})";  // a mile holds 220 cars
-  });
-  city.send(street, 300, 1400);
-  city.run();
-  EXPECT_NEAR(discharge(city.cars.all[20], city.cars.all[180]), 1400 / 2, 0.03 * 1400);
+TEST_P(Both_Models, ALorryThatTakesTwiceTheRoomCountsAsTwoCars) {
+  for (const int cars_to_a_lorry : {0, 1, 4}) {
+    Traffic_City city(GetParam(), [](City& plan) {
+      plan.scenario["Traffic"] = R"({"spacing_shift_by_mode": {"HD_TRUCK": 7.31}})";  // a mile holds 220 cars
+    });
+    for (int i = 0; i < 300; ++i)
+      city.cars.add(street, i * 5 / 2, i % (cars_to_a_lorry + 1) ? Vehicle_Type_Keys::SOV : Vehicle_Type_Keys::HD_TRUCK);
+    city.run();
+    const double expected = 1400.0 * (cars_to_a_lorry + 1) / (cars_to_a_lorry + 2);
+    EXPECT_NEAR(discharge(city.cars.all[20], city.cars.all[180]), expected, 0.03 * 1400) << cars_to_a_lorry;
+  }
 }
 
 TEST(Mesoscopic, AFullLinkGoesOnTakingCarsUnlessItsJamDensityIsEnforced) {

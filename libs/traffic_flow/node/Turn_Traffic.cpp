@@ -74,8 +74,19 @@ void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Qu
   inbound->count_in_turn();
 }
 
+// For the mean room of those who would pass next. By that of the first alone, lorries would cost the others hardly
+// anything, as more intervals begin with cars.
 float Turn_Traffic::capacity_of_link() const {
-  return inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
+  const float cars = inbound->_get_capacity();
+  if (the_scenario().spacing_shift_by_mode.empty()) return cars;
+  float shifts = 0;
+  int vehicles = 0;
+  for (const Queued_Vehicle& car : waiting_vehicles) {
+    if (static_cast<float>(vehicles) >= cars) break;
+    shifts += car.spacing_shift;
+    ++vehicles;
+  }
+  return vehicles == 0 ? cars : inbound->_get_capacity(shifts / static_cast<float>(vehicles));
 }
 
 float Turn_Traffic::capacity_of_own_lanes() const {
