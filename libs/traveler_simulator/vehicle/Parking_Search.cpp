@@ -8,6 +8,7 @@
 #include "core/Clock.h"
 #include "database_schema/demand/Parking_Events.h"
 #include "io/Demand_Records.h"
+#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -24,7 +25,8 @@ namespace {
 using Parking_Components::Types::PARKING_TYPE;
 
 constexpr int links_of_search = 3;  // at the end of the route
-constexpr float hours_without_activity = 6;
+constexpr float stay_without_activity = 6 * 3600;
+constexpr float detour_on_foot = 1.4f;
 
 // In metres, despite the key's name.
 float longest_way_on() { return the_scenario().cruising_parking_dist_threshold_miles; }
@@ -35,12 +37,20 @@ struct Find {
   Activity_Location* location;
 };
 
-// The stay that a car asks facilities for.
+// The stay that a car asks facilities for. It is longer than the activity by the walks to the door and back.
 struct Stay {
-  bool reserve_at(Parking& facility) const { return facility._Reserve_Parking(vehicle, now(), hours); }
+  bool reserve_at(Parking& facility) const {
+    return facility._Reserve_Parking(vehicle, now(), (activity_duration + 2 * walk_from(facility)) / 3600);
+  }
+  float walk_from(const Parking& facility) const {
+    if (!door) return 0;
+    const auto metres = static_cast<float>(distance(facility.position(), door->position()));
+    return std::max(detour_on_foot * metres / the_routing_parameters().walkSpeed, shortest_unrouted_walk);
+  }
 
   std::int32_t vehicle;
-  float hours;
+  float activity_duration;
+  const Activity_Location* door;  // or null
 };
 
 std::optional<Activity_Outline> activity_of(const Movement_Plan& plan, const Traveller& driver) {
@@ -138,7 +148,8 @@ bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver) {
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {
   Movement_Plan& plan = *vehicle.movement_plan();
   const auto activity = activity_of(plan, driver);
-  const Stay stay = {vehicle.vehicle_id, activity ? activity->duration / 3600 : hours_without_activity};
+  const Stay stay = {vehicle.vehicle_id, activity ? activity->duration : stay_without_activity,
+                     plan.destination_location};
   const Link& link = *plan._current_link();
   vehicle._parking_choice_id = -1;
   std::optional<Find> find = search_along(link, plan.destination_location, stay);

@@ -4,6 +4,9 @@
 
 namespace velmora {
 
+// Between car and door, where the walk isn't routed.
+constexpr float shortest_unrouted_walk = 300;
+
 // Whether the car needs a space where the trip ends: not at home or outside the region, and not where the driver only
 // drops somebody off or charges.
 bool needs_space(const Movement_Plan& plan, const Traveller& driver);
