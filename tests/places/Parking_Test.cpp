@@ -125,7 +125,7 @@ TEST(Parking, GivesALocationTheAveragePriceOfWhatIsOpenInTheMorning) {
     city.rows<io::Parking>()[1].space = 10;
     city.rows<io::Parking_Pricing>()[1].price = 0;
     city.rows<io::Parking_Pricing>()[2].entry_start = opens;
-    city.rows<io::Location_Parking>() = {{5, 1, 3}, {6, 1, 2}, {7, 1, 1}, {8, 2, 3}};
+    city.rows<io::Location_Parking>() = {{7, 1, 1}, {6, 1, 2}, {5, 1, 3}, {8, 2, 3}};
     city.rows<io::Location>()[1].avg_parking_cost = 9;
     const Loaded_City loaded(city);
     const Activity_Location& location = *loaded.network().get_location_by_uuid(1);

@@ -183,6 +183,7 @@ bool is_free(const Parking& parking) {
   });
 }
 
+// The nearest first, as drivers try them.
 void link_parking_to_locations(const io::Database& db, const Network& network) {
   Log::info("Linking Parking to Locations...");
   std::vector<bool> is_free_facility;
@@ -194,9 +195,12 @@ void link_parking_to_locations(const io::Database& db, const Network& network) {
     Activity_Location* const location = &place.location(network, row.location);
 
     const bool free = is_free_facility[parking->_internal_id];
-    (free ? location->_free_parking_facilities : location->_paid_parking_facilities).push_back(parking);
-    (free ? location->_free_parking_distances : location->_paid_parking_distances)
-        .push_back(static_cast<float>(row.distance));
+    auto& facilities = free ? location->_free_parking_facilities : location->_paid_parking_facilities;
+    auto& distances = free ? location->_free_parking_distances : location->_paid_parking_distances;
+    const auto distance = static_cast<float>(row.distance);
+    const auto rank = std::ranges::upper_bound(distances, distance) - distances.begin();
+    facilities.insert(facilities.begin() + rank, parking);
+    distances.insert(distances.begin() + rank, distance);
     progress.increment();
   });
 }
