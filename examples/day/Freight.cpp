@@ -20,7 +20,8 @@ using velmora::Freight_Tour;
 
 // Above the ids of all other vehicles.
 constexpr std::int32_t first_id = 2'000'000'000;
-constexpr velmora::Vehicle_Characteristics truck = {.operating_cost_per_mile = 0.6f};
+constexpr velmora::Vehicle_Characteristics truck = {
+    .operating_cost_per_mile = 0.6f, .epa_class = Vehicle_Components::Types::EPA_Vehicle_Class_Keys::TRUCK6};
 
 constexpr int deliveries_a_tour = 4;
 constexpr float delivery_seconds = 15 * 60;
