@@ -105,7 +105,8 @@ TEST_P(Both_Models, ALorryThatTakesTwiceTheRoomCountsAsTwoCars) {
       plan.scenario["Traffic"] = R"({"spacing_shift_by_mode": {"HD_TRUCK": 7.31}})";  // a mile holds 220 cars
     });
     for (int i = 0; i < 300; ++i)
-      city.cars.add(street, i * 5 / 2, i % (cars_to_a_lorry + 1) ? Vehicle_Type_Keys::SOV : Vehicle_Type_Keys::HD_TRUCK);
+      city.cars.add(street, i * 5 / 2,
+                    i % (cars_to_a_lorry + 1) ? Vehicle_Type_Keys::SOV : Vehicle_Type_Keys::HD_TRUCK);
     city.run();
     const double expected = 1400.0 * (cars_to_a_lorry + 1) / (cars_to_a_lorry + 2);
     EXPECT_NEAR(discharge(city.cars.all[20], city.cars.all[180]), expected, 0.03 * 1400) << cars_to_a_lorry;
