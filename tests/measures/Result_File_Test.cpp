@@ -79,6 +79,24 @@ TEST(Delays_By_Entry, FallNoFasterThanTimePassesAndAreSmoothed) {
   }
 }
 
+TEST(Delays_By_Entry, CountWhoIsTakenOutOfAJamButNotBeforeAClosedRoad) {
+  for (const bool closed : {false, true}) {
+    City jammed = city_with({{"fix_connectivity_penetration_rate_cv", "true"},  // which has incidents read
+                             {"maximum_link_delay_ratio", "5"},
+                             {"num_assignment_intervals_per_aggregation_interval", "1"}});
+    if (closed)
+      jammed.rows<io::Link_Overrides>() = {{1, street[1] / 2, "lanes_ab", 0, 0}};
+    else
+      jammed.rows<io::Traffic_Incident>().push_back({street[0] / 2U, 0, 0, 86400, 0});
+    Measured_City city(jammed);
+    const Car& car = city.cars.add(street, 60);
+    city.run();
+    EXPECT_EQ(car.artificial_trip, velmora::Artificial_Trip::removed_by_congestion);
+    const auto penalties = city.column("turn_moe", "turn_penalty_by_entry", first_turn(city).internal_id);
+    EXPECT_NEAR(penalties[1], closed ? 0 : 5 * 20, 6);
+  }
+}
+
 // In the first run a queue stands on the street from the second `jam` on. The second run has no traffic.
 TEST(Result_File, IsWhatTheNextRunRoutesBy) {
   struct Case {

@@ -259,6 +259,7 @@ void Turn_Traffic::_push_delayed_vehicles_from_network(Interval interval) {
   for (int removed = 0; removed < waiting_vehicles.size(); ++removed) {
     if (!inbound->has_waited_too_long(*waiting_vehicles.front(), interval)) return;
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
+    if (!is_closed()) note_turn_delay(*movement, car->enter_time, car->delay(interval.start, inbound->link->link_fftt));
     inbound->count_exit(*car);
     inbound->model->_remove_delayed_vehicle(*car);
     Link_Traffic& last = *car->vehicle->_jump_to_last_road_link()->traffic;
