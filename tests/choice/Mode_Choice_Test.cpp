@@ -74,6 +74,12 @@ TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {
   const Available_Modes left = Define_Travel_Context(partner, errand).available;
   EXPECT_FALSE(left.sov || left.household_ride);
   EXPECT_THAT(modes_of(city.plan(driver, {EAT_OUT, city.at(9, 10), 11.1f * hour, hour})), ElementsAre(Key(SOV)));
+
+  Person& commuter = city.resident(city.at(0, 0));
+  city.settled_plan(commuter, {WORK, city.at(9, 9), 9 * hour, 2 * hour, PARK_AND_RAIL});
+  const Activity_Plan& shopping =
+      city.plan(city.member_of(commuter._household), {ERRANDS, city.at(9, 0), 10 * hour, hour});
+  EXPECT_FALSE(Define_Travel_Context(shopping._person, shopping).available.sov) << "it stands at the station";
 }
 
 struct Tour_Case {

@@ -9,6 +9,7 @@
 #include "activity_simulator/choice/mode/Fixed_Shares.h"
 #include "activity_simulator/choice/mode/Routed_LOS.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
+#include "activity_simulator/mover/Own_Car.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Own_Vehicles.h"
 #include "core/Fatal_Error.h"
@@ -189,7 +190,7 @@ class Context_Builder {
     for (const Owned<Person>& member : household_._persons) {
       if (member.get() == &person_) continue;
       const Vehicle_Type_Keys away_by = mode_away_from_home(*member, trip_.start_time);
-      free_cars -= away_by == SOV;
+      free_cars -= takes_own_car(away_by);
       free_bicycles -= away_by == BIKE;
       if (available_.household_ride && !driver_is_free && is_adult(member))
         driver_is_free =
