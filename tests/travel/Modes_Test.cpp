@@ -142,9 +142,11 @@ TEST(Modes, WhoDroveToTransitGoesOnInTheCarOnceItIsFetched) {
   Morning morning;
   morning.add_household({0, 0}, {{to_the_train, near_the_car, by_car}}, {petrol_car});
   morning.add_household({0, 0}, {{to_the_train, by_car}}, {petrol_car});
+  morning.add_household({0, 0}, {{to_the_train, near_the_car}}, {petrol_car});
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL RAIL SOV SOV") << "on foot to the station";
   EXPECT_EQ(morning.trips_of(2), "PARK_AND_RAIL RAIL_AND_UNPARK SOV SOV") << "by train, and by way of home";
+  EXPECT_EQ(morning.trips_of(3), "PARK_AND_RAIL RAIL SOV") << "straight home";
   expect_books_to_balance();
 }
 

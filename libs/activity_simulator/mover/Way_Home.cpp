@@ -26,6 +26,14 @@ bool has_left_the_vehicle(const Person& person, const Activity_Location& place) 
   return mode == Mode::SOV && !person._mover._car.is_near(place);
 }
 
+// Whether the car that was left at a station is within a walk from here, and no transit leads back to it.
+bool is_back_at_the_station(const Person& person, const Activity_Plan& activity) {
+  const Mode mode = person._mover.leave_home_mode();
+  return is_drive_to_transit(mode) && person._mover._car.is_near(*activity.destination()) &&
+         time_leaving_at(activity.destination(), person.home(), mode, activity.end_time(), Heading::back) >
+             end_of_planning_day;
+}
+
 // Not for those who have their bicycle here: they ride home on it. A choice weighs the way here, which may be a few
 // steps from another place far from home.
 Mode choose_mode(Person& person, const Activity_Plan& activity, bool by_car, bool by_transit) {
@@ -37,6 +45,7 @@ Mode choose_mode(Person& person, const Activity_Plan& activity, bool by_car, boo
 }
 
 Mode tour_mode(Person& person, const Activity_Plan& activity) {
+  if (is_back_at_the_station(person, activity)) return Mode::SOV;
   const Mode mode = person._mover.leave_home_mode();
   if (binds_the_tour(mode) && !has_left_the_vehicle(person, *activity.destination())) return mode;
   const Mode chosen = choose_mode(person, activity, /*by_car=*/false, /*by_transit=*/true);
@@ -63,6 +72,7 @@ Way_Home find_way_home(Person& person, const Activity_Plan& activity) {
 Mode mode_of_return(Person& person, const Activity_Plan& activity) {
   const Activity_Location& place = *activity.destination();
   if (has_left_the_vehicle(person, place)) return find_way_home(person, activity).mode;
+  if (is_back_at_the_station(person, activity)) return Mode::SOV;
   const Mode mode = person._mover.leave_home_mode();
   const bool no_taxi = mode == Mode::TAXI && !first_service_between(place._zone, person.home()->_zone);
   return no_taxi ? Mode::HOV : way_back(mode);
