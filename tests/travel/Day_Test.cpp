@@ -38,13 +38,18 @@ TEST(Arrivals, LeadHomeEarlyToWhatIsDueThereLater) {
 }
 
 TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
-  Morning morning;
-  morning.add_household({0, 0}, {{{"NO_MOVE", {0, 0}, at(7, 0), 60, "WORK AT HOME"}}});
-  morning.run();
-  EXPECT_EQ(morning.ask("SELECT type, round(duration / 60) FROM Activity ORDER BY start_time LIMIT 1"),
-            "WORK AT HOME|60.0");
-  EXPECT_EQ(morning.ask(activities), "WORK AT HOME HOME");
-  expect_books_to_balance();
+  // The second was to drive to work.
+  for (const Outing& work :
+       {Outing{"NO_MOVE", {0, 0}, at(7, 0), 60, "WORK AT HOME"}, {"SOV", {9, 9}, at(7, 0), 60, "WORK AT HOME"}}) {
+    Morning morning;
+    morning.add_household({0, 0}, {{work}}, {petrol_car});
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT type, round(duration / 60) FROM Activity ORDER BY start_time LIMIT 1"),
+              "WORK AT HOME|60.0");
+    EXPECT_EQ(morning.ask(activities), "WORK AT HOME HOME");
+    EXPECT_EQ(morning.trips_of(1), "NO_MOVE*1 NO_MOVE*1");
+    expect_books_to_balance();
+  }
 }
 
 // Until 7:30 the streets east and north are so slow, unknown to the skims, that the trip to (9, 9) takes 25 minutes.

@@ -32,9 +32,11 @@ Activity_Plan& enter(Owned<Activity_Plan> plan) {
   return entered;
 }
 
-// Nobody chooses anew each day where to live, work or learn.
-Activity_Location* usual_place(const Person& person, ACTIVITY_TYPES type) {
-  return is_at_home(type) ? person.home() : person._properties.usual_place(type);
+// Nobody chooses anew each day where to live, work or learn. The plan of those who stay at home may still name their
+// workplace, and that of those who have moved the old home.
+Activity_Location* place_of(const Intended_Activity& intended, const Person& person) {
+  if (is_at_home(intended.type)) return person.home();
+  return intended.location ? intended.location : person._properties.usual_place(intended.type);
 }
 
 }  // namespace
@@ -46,7 +48,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
   plan->_Set_Meta_Attributes();
   plan->_Set_Attribute_Planning_Times(Time_To_Timestep(Seconds(intended.planning_time)));
 
-  plan->location(intended.location ? intended.location : usual_place(person_, intended.type));
+  plan->location(place_of(intended, person_));
   if (plan->location()) {
     settle(intended.type, *plan->location());
     plan->_planning_times.mark_done(Stage::location);
@@ -82,8 +84,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Activity_Plan& origina
   plan->_Copy(original);
   plan->_activity_plan_id += copy_id_offset;
   plan->_planning_times.mark_done(Stage::add_to_schedule);
-  plan->_planning_times.schedule(Stage::route,
-                                 Revision::raw(iteration_after(1), sub_iteration::copied_activity_route));
+  plan->_planning_times.schedule(Stage::route, Revision::raw(iteration_after(1), sub_iteration::copied_activity_route));
   return enter(std::move(plan));
 }
 
