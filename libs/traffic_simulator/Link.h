@@ -119,6 +119,9 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
   bool is_transit() const { return Types::is_transit(link_type); }
   bool _is_rail_link() const { return Types::is_urban_rail(link_type); }  // for hosts
 
+  // In which direction its end lies from its start, in degrees clockwise from north.
+  double course() const;
+
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;
   // The same for an empty road: at its free-flow speed of the moment, and at its speed limit.

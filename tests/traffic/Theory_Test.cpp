@@ -221,6 +221,25 @@ TEST_P(Both_Models, BehindAStopSignTheMinorRoadWaitsForThoseWhomItJoinsAtAFork) 
   EXPECT_GE(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time);
 }
 
+TEST_P(Both_Models, BehindAStopSignTheMinorRoadWaitsForThoseWhomItCrossesWhereFiveRoadsMeet) {
+  const std::vector<int> major = {grid.westward(4, 4), grid.westward(3, 4)};
+  constexpr int north_east = 100'000;
+  const std::vector<int> minor = {grid.northward(3, 3), 2 * north_east};
+  Traffic_City city(GetParam(), [&](City& plan) {
+    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
+    io::Link fifth = plan.street(major[0] / 2);
+    fifth.link = north_east;
+    fifth.node_b = grid.node(4, 5);
+    fifth.lanes_ba = 0;
+    plan.rows<io::Link>().push_back(fifth);
+    plan.rows<io::Connect>().push_back({.link = minor[0] / 2U, .to_link = north_east, .type = "RIGHT"});
+  });
+  city.send(major, 100, 1200);
+  const Car& waiting = city.cars.add(minor, 60);
+  city.run();
+  EXPECT_GE(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time);
+}
+
 TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   const std::vector<int> major = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4)};
   const std::vector<int> minor = {grid.northward(3, 3), grid.northward(3, 4)};

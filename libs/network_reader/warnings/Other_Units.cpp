@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <numbers>
 #include <vector>
 
 #include "core/Finding.h"
@@ -127,11 +126,7 @@ void warn_of_speeds_in_other_units(const Network& network) {
 }
 
 // How far the bearing is off the straight way to the link's end, from 0 to 180 degrees.
-double degrees_off_course(const Link& link) {
-  const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
-  const double course = std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;  // clockwise from north
-  return std::abs(std::remainder(link.bearing - course, 360));
-}
+double degrees_off_course(const Link& link) { return std::abs(std::remainder(link.bearing - link.course(), 360)); }
 
 // Few roads bend so much. Other tools know the bearings from node_a to node_b at both ends, or none at all.
 void warn_of_wrong_bearings(const Network& network) {

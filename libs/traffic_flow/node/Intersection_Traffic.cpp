@@ -2,10 +2,10 @@
 #include "traffic_flow/Intersection_Traffic.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstddef>
 #include <cstdint>
 
+#include "traffic_flow/node/Right_Of_Way.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -34,39 +34,6 @@ Node_Model choose_model(const Intersection& node) {
 // Roads without a sign go first; on each kind of road, turns across traffic go last.
 std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_Rules& rules) {
   return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
-}
-
-// How vehicles from `other` arrive where those from `road` count as eastbound. The rules are drawn for roads that meet
-// at right angles, and by the compass alone two diagonal ones may seem to be one. A road with a stop sign and one
-// without are two, however sharply they cross.
-Turn_Movement_Direction_Keys direction_seen_from(const Link& road, const Link& other) {
-  constexpr double side_by_side = 20;  // degrees between the ways in which they head
-  const double head_on = road.has_stop_sign && !other.has_stop_sign ? 180 - side_by_side : 135;
-  const double turned = std::remainder(static_cast<double>(other.bearing) - road.bearing, 360);
-  if (std::abs(turned) < side_by_side) return EASTBOUND;
-  if (std::abs(turned) > head_on) return WESTBOUND;
-  return turned > 0 ? SOUTHBOUND : NORTHBOUND;
-}
-
-// Who comes the other way between the same two roads, of which each direction may be a link of its own. Where the main
-// road bends much, both seem to cross.
-bool is_way_back(const Turn_Movement& movement, const Turn_Movement& other) {
-  return movement.inbound_link->upstream_intersection == other.outbound_link->downstream_intersection &&
-         movement.outbound_link->downstream_intersection == other.inbound_link->upstream_intersection;
-}
-
-// Who comes from a stop sign joins the other's way, at whatever angle the roads meet.
-bool joins_from_sign(const Turn_Movement& movement, const Turn_Movement& other) {
-  return movement.inbound_link->has_stop_sign && movement.outbound_link == other.outbound_link &&
-         movement.inbound_link != other.inbound_link && movement.movement_type != U_TURN &&
-         other.movement_type != U_TURN;
-}
-
-bool has_to_mind(const Turn_Movement& movement, const Turn_Movement& other, const Junction_Rules& rules) {
-  if (joins_from_sign(movement, other)) return true;
-  const Turn_Movement_Direction_Keys side = direction_seen_from(*movement.inbound_link, *other.inbound_link);
-  return rules.conflicts({movement.movement_type, EASTBOUND}, {other.movement_type, side}) &&
-         !is_way_back(movement, other);
 }
 
 }  // namespace
@@ -107,7 +74,7 @@ void Intersection_Traffic::find_conflicts(Network& network) {
   for (Turn_Traffic* turn : turn_movements) {
     others.clear();
     for (Turn_Traffic* other : turn_movements)
-      if (has_to_mind(*turn->movement, *other->movement, network._junction_rules)) others.push_back(other);
+      if (has_to_mind(*turn->movement, *other->movement)) others.push_back(other);
     turn->conflicting_movements = kept_by(network, others);
   }
 }
