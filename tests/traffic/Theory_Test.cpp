@@ -321,6 +321,23 @@ TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatBendsWaitsForThoseWhoCome
   }
 }
 
+// It leads from the west to the south, and others turn off it to the east.
+TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatTurnsThereWaitsForThoseWhoLeaveIt) {
+  const int from_west = grid.eastward(2, 4), from_south = grid.northward(3, 3), to_east = grid.eastward(3, 4);
+  for (const auto& [major, leaving] : {std::pair{std::vector{from_west, grid.southward(3, 4)}, from_south},
+                                       {std::vector{from_south, grid.westward(3, 4)}, from_west}}) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      for (const int minor : {grid.westward(4, 4), grid.southward(3, 5)})
+        plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
+    });
+    constexpr int count = 300;
+    city.send(major, count, 900);
+    city.send({leaving, to_east}, 100, 300);
+    city.run();
+    for (const Car& car : city.cars.all | std::views::take(count)) EXPECT_LE(driving_time(car), 24);
+  }
+}
+
 TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {
   for (const auto& [why, x, y] : {std::tuple{"an all-way stop", 1, 1}, {"signs on two roads that cross", 4, 4}}) {
     const std::vector<int> full = {grid.eastward(x - 1, y), grid.eastward(x, y)};

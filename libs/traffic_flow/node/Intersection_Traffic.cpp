@@ -31,9 +31,24 @@ Node_Model choose_model(const Intersection& node) {
   return all ? Node_Model::all_way_stop : Node_Model::two_way_stop;
 }
 
+// Where two roads have no sign, those who drive from one into the other follow the main road, however it bends.
+bool follows_main_road(const Turn_Movement& movement) {
+  const auto has_no_sign = [](const Link* link) { return link->is_road() && !link->has_stop_sign; };
+  const std::span<Link* const> roads = movement.inbound_link->downstream_intersection->road_inbound_links;
+  return has_no_sign(movement.inbound_link) && std::ranges::count_if(roads, has_no_sign) == 2 &&
+         std::ranges::any_of(roads, [&](const Link* link) {
+           return has_no_sign(link) && link != movement.inbound_link &&
+                  link->upstream_intersection == movement.outbound_link->downstream_intersection;
+         });
+}
+
 // Roads without a sign go first; on each kind of road, turns across traffic go last.
-std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_Rules& rules) {
-  return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
+std::uint8_t rank_at_two_way_stop(const Turn_Traffic& turn, const Junction_Rules& rules) {
+  const bool crosses_traffic = rules.crosses_traffic(turn.movement_type);
+  if (turn.inbound->link->has_stop_sign) return crosses_traffic ? 3 : 2;
+  const auto follows = [](const Turn_Traffic* other) { return follows_main_road(*other->movement); };
+  if (follows(&turn)) return 0;
+  return crosses_traffic || std::ranges::any_of(turn.conflicting_movements, follows) ? 1 : 0;
 }
 
 }  // namespace
@@ -83,7 +98,7 @@ void Intersection_Traffic::form_node_groups(Network& network) {
   const bool ranked = node_model_type == Node_Model::two_way_stop;
   std::vector<std::vector<Turn_Traffic*>> groups(ranked ? 4 : 1);
   for (Turn_Traffic* turn : turn_movements) {
-    if (ranked) turn->rank = rank_at_two_way_stop(*turn->movement, network._junction_rules);
+    if (ranked) turn->rank = rank_at_two_way_stop(*turn, network._junction_rules);
     if (turn->num_turn_lanes > 0) groups[turn->rank].push_back(turn);
   }
   node_groups = network.make_array<Node_Group>(groups.size());
