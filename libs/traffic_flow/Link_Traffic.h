@@ -194,6 +194,11 @@ struct Link_Traffic {
   float link_capacity_ = 0;  // vehicles an interval
   bool takes_in_more_than_it_passes_ = false;
 
+  // When overrides last changed the lanes, and how the link stood then.
+  int lanes_changed_in_ = 0;
+  int entered_before_change_ = 0;
+  float room_after_change_ = 0;
+
   // Seconds of delay in this assignment interval, and the means of the last.
   Mean<float> delay_;
   float average_delay_ = 0;

@@ -155,6 +155,21 @@ TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
       EXPECT_EQ(arrivals(row, 1, first, then), arrivals(row, 3, first, then)) << row.why << ", first " << first;
 }
 
+TEST_P(Both_Models, PeopleGoOnEnteringARoadThatNarrows) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    for (const int code : street) plan.street(code / 2).lanes_ab = 2;
+    plan.street(road / 2).length = 2000;
+    add_override(plan, "lanes_ab", 1, 600);
+  });
+  city.send(street, 600, 1200);
+  city.send({grid.southward(1, 1), road, street[2], street[3]}, 600, 1200);  // together more than a lane takes
+  city.run();
+  for (int minute = 10; minute < 25; ++minute)
+    EXPECT_GT(std::ranges::count_if(city.cars.all, [&](const Car& car) { return int(car.entered(1)) / 60 == minute; }),
+              12)
+        << "in minute " << minute;
+}
+
 TEST_P(Both_Models, CapacityIsLostAlsoWhereHalfTurnOff) {
   const auto snow = [](City& plan) { add_weather(plan, 0, 1800, "snow", "snowdepthm", "2"); };
   const auto adjustment = [](City& plan) {

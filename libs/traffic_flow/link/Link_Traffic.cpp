@@ -160,6 +160,9 @@ void Link_Traffic::refresh_capacity() {
 
 void Link_Traffic::set_room(int lanes) {
   vehicle_storage = jam_storage(*link, lanes);
+  lanes_changed_in_ = Interval::current().index;
+  entered_before_change_ = entered_.latest();
+  room_after_change_ = std::max(vehicle_storage - static_cast<float>(counts_.vehicles_in_link), 0.0f);
   for (Turn_Traffic& turn : turns)
     if (turn.movement_type == THROUGH_TURN) turn.set_lanes(lanes);
 }
@@ -177,11 +180,17 @@ float Link_Traffic::capacity_beside_blocked_lanes(float blocked) const {
 
 // Room that a vehicle frees at the end reaches the start with the backward wave. Where the jam density isn't enforced,
 // a link that is fuller than its lanes allow counts as just full: it goes on taking what its pockets would hold.
+// Until a wave has come through since the lanes changed, that tells of the former ones. So the room that there was then
+// opens bit by bit, or else nobody could enter a road that narrows.
 float Link_Traffic::room(int interval) const {
   int entered = entered_.latest();
   if (!the_scenario().jam_density_constraints_enforced)
     entered = std::min(entered, departed_.at(interval - 1 - link_bwtt_intervals_) + jam_count(*link));
-  return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage, 0.0f);
+  const float freed = static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage;
+  const int since = interval - lanes_changed_in_;
+  if (since >= link_bwtt_intervals_) return std::max(freed, 0.0f);
+  const float opened = room_after_change_ * static_cast<float>(since) / static_cast<float>(link_bwtt_intervals_);
+  return std::max({freed, static_cast<float>(entered_before_change_ - entered) + opened, 0.0f});
 }
 
 float Link_Traffic::room_for_origin(Interval interval) const {
