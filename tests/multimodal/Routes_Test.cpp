@@ -308,6 +308,22 @@ TEST(Multimodal_Routes, DriveForThreeMinutesAndBoardATrainFirst) {
               ElementsAre(Mode::PARK_AND_RIDE, Mode::PARK_AND_RIDE, Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT));
 }
 
+// Both trains lead to (24, 0), but that of the nearer station comes too late for the bus.
+TEST(Multimodal_Routes, DriveFartherToCatchTheConnection) {
+  const auto once_at = [](int minute, Service service) {
+    service.first_departure = eight + 60 * minute;
+    service.end = service.first_departure + 1;
+    return service;
+  };
+  const Grid grid = {.size = 40};
+  const Loaded_City loaded(city_with_transit(grid, {.bus = {},
+                                                    .rail = {},
+                                                    .lines = {{{{10, 0}, {24, 0}}, once_at(12, Service::subway())},
+                                                              {{{0, 20}, {24, 0}}, once_at(8, Service::subway())},
+                                                              {{{24, 0}, {38, 0}}, once_at(14, {})}}}));
+  EXPECT_EQ(summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {38, 0}}, grid)).legs, "car walk ride walk ride walk");
+}
+
 TEST(Multimodal_Routes, DriveToAStationThatAFootpathOfTwoPiecesJoinsToTheStreet) {
   const Grid grid = {.size = 16};
   City city = city_with_transit(grid);

@@ -84,7 +84,10 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
   const bool walks_to_transit = query.mode == Vehicle_Type_Keys::BUS || query.mode == Vehicle_Type_Keys::RAIL;
   if (outcome == Outcome::too_costly && walks_to_transit && has_met_transit_ && !query.unbounded)
     search_with_less_walking(kind, data);
-  if (is_drive_to_transit(query.mode) && !rides()) search_for_ride(query, data);
+  if (is_drive_to_transit(query.mode)) {
+    if (!rides()) search_for_ride(query, data);
+    if (rides()) search_with_more_driving(query, data);
+  }
   return path_;
 }
 
@@ -100,14 +103,14 @@ void Multimodal_A_Star::search_with_less_walking(Estimate::Kind kind, Routing_Da
     data.cost_threshold = cost_limit + surcharge * data.walk_time_threshold;
     const Outcome outcome = search_with(kind, data);
     if (outcome == Outcome::too_costly) continue;
-    if (outcome == Outcome::found) charge_less_for_walking(surcharge, cost_limit);
+    if (outcome == Outcome::found) charge_less_for(&Path_Measures::walk_time, surcharge, cost_limit);
     return;
   }
 }
 
-void Multimodal_A_Star::charge_less_for_walking(float surcharge, float cost_limit) {
-  const float walked_at_start = path_.elements.front().out.walk_time;
-  for (auto& element : path_.elements) element.out.cost -= surcharge * (element.out.walk_time - walked_at_start);
+void Multimodal_A_Star::charge_less_for(float Path_Measures::*time, float surcharge, float cost_limit) {
+  const float at_start = path_.elements.front().out.*time;
+  for (auto& element : path_.elements) element.out.cost -= surcharge * (element.out.*time - at_start);
   if (path_.elements.back().out.cost <= cost_limit) return;
   path_.elements.clear();
   path_.travel_time = no_route;
@@ -116,11 +119,25 @@ void Multimodal_A_Star::charge_less_for_walking(float surcharge, float cost_limi
 // Driving all the way, or walking from the car, is often cheaper than any ride. That is no answer, but the search
 // follows nothing else to the destination. Whoever leaves the car at a stop gets there by transit alone.
 void Multimodal_A_Star::search_for_ride(const Multimodal_Query& query, Routing_Data& data) {
-  std::swap(path_, without_ride_);
+  std::swap(path_, other_path_);
   path_.elements.clear();
   data.parks_at_stops = true;
   search_with(query.exhaustive ? Estimate::Kind::none : Estimate::Kind::lower_bound, data);
-  if (!rides()) std::swap(path_, without_ride_);
+  if (!rides()) std::swap(path_, other_path_);
+}
+
+// Driving is so dear that the cheapest way to a stop is mostly one by the nearest station, even if it comes too late
+// for the next line. So a trip that is cheaper in all may show as soon as driving counts a third.
+void Multimodal_A_Star::search_with_more_driving(const Multimodal_Query& query, Routing_Data& data) {
+  std::swap(path_, other_path_);
+  path_.elements.clear();
+  const float discount = data.car_weight * 2 / 3;
+  data.car_weight -= discount;
+  data.cost_threshold = other_path_.elements.back().out.cost;
+  data.parks_at_stops = true;
+  search_with(query.exhaustive ? Estimate::Kind::none : Estimate::Kind::lower_bound, data);
+  if (path_.found()) charge_less_for(&Path_Measures::car_time, -discount, data.cost_threshold);
+  if (!rides()) std::swap(path_, other_path_);
 }
 
 auto Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) -> Outcome {

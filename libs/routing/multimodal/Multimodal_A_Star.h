@@ -32,8 +32,9 @@ class Multimodal_A_Star {
   void label_origins();
   Outcome search_with(Estimate::Kind kind, Routing_Data& data);
   void search_with_less_walking(Estimate::Kind kind, Routing_Data& data);
-  void charge_less_for_walking(float surcharge, float cost_limit);
+  void charge_less_for(float Path_Measures::*time, float surcharge, float cost_limit);
   void search_for_ride(const Multimodal_Query& query, Routing_Data& data);
+  void search_with_more_driving(const Multimodal_Query& query, Routing_Data& data);
   bool rides() const { return path_.found() && path_.elements.back().out.wait_count > 0; }
   Outcome search_within_limits(const Routing_Data& data);
   void build_path(const Routing_Data& data, Edge last);
@@ -46,7 +47,7 @@ class Multimodal_A_Star {
   std::vector<Multimodal_Label> origin_labels_;
   std::vector<Destination> destinations_;
   Multimodal_Path path_;
-  Multimodal_Path without_ride_;
+  Multimodal_Path other_path_;
   bool has_met_transit_ = false;  // in the latest search that was too costly
 };
 
