@@ -139,14 +139,16 @@ TEST(Modes, WhoDroveToTransitGoesOnInTheCarOnceItIsFetched) {
   const Outing to_the_train = {"PARK_AND_RIDE", {22, 20}, at(7, 0), 20};
   const Outing near_the_car = {"RAIL", {4, 6}, at(7, 50), 10};
   const Outing by_car = {"SOV", {9, 9}, at(8, 10), 20};
+  const Outing at_home = {"HOV", {0, 0}, at(8, 20), 60, "HOME"};
   Morning morning;
   morning.add_household({0, 0}, {{to_the_train, near_the_car, by_car}}, {petrol_car});
   morning.add_household({0, 0}, {{to_the_train, by_car}}, {petrol_car});
   morning.add_household({0, 0}, {{to_the_train, near_the_car}}, {petrol_car});
+  morning.add_household({0, 0}, {{to_the_train, near_the_car, at_home}}, {petrol_car});
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL RAIL SOV SOV") << "on foot to the station";
   EXPECT_EQ(morning.trips_of(2), "PARK_AND_RAIL RAIL_AND_UNPARK SOV SOV") << "by train, and by way of home";
-  EXPECT_EQ(morning.trips_of(3), "PARK_AND_RAIL RAIL SOV") << "straight home";
+  for (const int person : {3, 4}) EXPECT_EQ(morning.trips_of(person), "PARK_AND_RAIL RAIL SOV") << "straight home";
   expect_books_to_balance();
 }
 

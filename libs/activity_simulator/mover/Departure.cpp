@@ -83,6 +83,9 @@ void Journey::go_on_without_car() {
 }
 
 void Journey::recover_from_failed_route() {
+  // No train leads to a car that is round the corner.
+  if (plan_->mode() == Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT && person_._mover._car.is_near(*origin_))
+    return start_over(Mode::SOV);
   const auto* const choice = std::ranges::find(second_choices, plan_->mode(), &std::pair<Mode, Allowed_Modes>::first);
   if (choice != std::end(second_choices) && times_replanned_++ < most_replannings)
     _Replan_Movement(choice->second);

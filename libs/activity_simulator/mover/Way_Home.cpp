@@ -72,7 +72,6 @@ Way_Home find_way_home(Person& person, const Activity_Plan& activity) {
 Mode mode_of_return(Person& person, const Activity_Plan& activity) {
   const Activity_Location& place = *activity.destination();
   if (has_left_the_vehicle(person, place)) return find_way_home(person, activity).mode;
-  if (is_back_at_the_station(person, activity)) return Mode::SOV;
   const Mode mode = person._mover.leave_home_mode();
   const bool no_taxi = mode == Mode::TAXI && !first_service_between(place._zone, person.home()->_zone);
   return no_taxi ? Mode::HOV : way_back(mode);
