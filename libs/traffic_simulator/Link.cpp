@@ -34,6 +34,8 @@ double Link::course() const {
   return std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;
 }
 
+bool Link::has_sound_bearing() const { return std::abs(std::remainder(bearing - course(), 360)) <= 80; }
+
 float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nearbyint(length / speed)); }
 
 float Link::seconds_at_free_flow() const { return whole_seconds_at(to_meters_per_second(free_flow_speed)); }

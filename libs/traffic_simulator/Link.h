@@ -121,6 +121,9 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
 
   // In which direction its end lies from its start, in degrees clockwise from north.
   double course() const;
+  // Whether the bearing fits that. Few roads bend so much that it doesn't; but other tools know the bearings from
+  // `node_a` to `node_b` at both ends, or none at all.
+  bool has_sound_bearing() const;
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;

@@ -190,13 +190,14 @@ TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
 TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
   const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
   const std::vector<int> minor = {grid.northward(4, 3), grid.northward(4, 4)};
-  for (const auto& [why, turned, bend] : {std::tuple{"by the compass", 0, 0},
-                                          {"both head about south-east", 46, 3},
-                                          {"they cross at 35 degrees", 0, -55}}) {
+  for (const auto& [why, known, turned, bend] : {std::tuple{"by the compass", 1, 0, 0},
+                                                 {"both head about south-east", 1, 46, 3},
+                                                 {"they cross at 35 degrees", 1, 0, -55},
+                                                 {"the tables have no bearings", 0, 0, 0}}) {
     SCOPED_TRACE(why);
     Traffic_City city(GetParam(), [&](City& plan) {
       plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-      for (io::Link& street : plan.rows<io::Link>()) street.bearing_b += turned;
+      for (io::Link& street : plan.rows<io::Link>()) street.bearing_b = known * street.bearing_b + turned;
       plan.street(major[0] / 2).bearing_b -= bend;
     });
     city.send(major, 100, 1200);
@@ -306,18 +307,23 @@ void divide(City& plan, int street) {
 }
 
 TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatBendsWaitsForThoseWhoComeTheOtherWay) {
-  for (const bool divided : {false, true}) {
+  // Not quite west, and so south; and round a bend, from another node than that to which the way there leads.
+  for (const auto& [heading, divided, apart] : {std::tuple{224, false, false}, {224, true, false}, {290, true, true}}) {
     const int bent = grid.east_street(3, 4);
     Traffic_City city(GetParam(), [&](City& plan) {
       const int minor = grid.northward(3, 3);
       plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
-      plan.street(bent).bearing_a = 224;  // not quite west, and so south
+      plan.street(bent).bearing_a = heading;
       if (divided) divide(plan, bent);
+      if (!apart) return;
+      io::Link& back = plan.rows<io::Link>().back();
+      back.node_a = grid.node(4, 5);
+      plan.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(back.link));
     });
     city.send({grid.eastward(2, 4), grid.eastward(3, 4)}, 100, 900);
     city.send({divided ? 200'000 : grid.westward(4, 4), grid.westward(3, 4)}, 100, 900);
     city.run();
-    for (const Car& car : city.cars.all) EXPECT_LE(driving_time(car), 24) << divided;
+    for (const Car& car : city.cars.all) EXPECT_LE(driving_time(car), 24) << divided << apart;
   }
 }
 

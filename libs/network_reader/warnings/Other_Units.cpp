@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include <cstddef>
 #include <vector>
 
@@ -125,22 +124,17 @@ void warn_of_speeds_in_other_units(const Network& network) {
                     << links.first->dbid << " for one: \"fspd_ab\" and \"fspd_ba\" have to be metres a second.";
 }
 
-// How far the bearing is off the straight way to the link's end, from 0 to 180 degrees.
-double degrees_off_course(const Link& link) { return std::abs(std::remainder(link.bearing - link.course(), 360)); }
-
-// Few roads bend so much. Other tools know the bearings from node_a to node_b at both ends, or none at all.
 void warn_of_wrong_bearings(const Network& network) {
-  constexpr double much = 80;
   Finding<Link> links;
   std::size_t roads = 0;
   for (const Link* link : network._links_container) {
     roads += link->is_road();
-    if (link->is_road() && degrees_off_course(*link) > much) links.note(link);
+    if (link->is_road() && !link->has_sound_bearing()) links.note(link);
   }
   if (4 * links.count <= roads) return;
   Log::warnStream() << links.count << " of " << roads
                     << " road links have a bearing that doesn't lead to their end, link " << links.first->dbid
-                    << " for one, so that signals and signs mistake who crosses whose way: "
+                    << " for one, so that signals and signs take their roads to be straight: "
                     << "\"bearing_a\" and \"bearing_b\" say how a vehicle heads as it arrives at that node.";
 }
 

@@ -85,12 +85,14 @@ void Intersection_Traffic::find_exits(Network& network) {
 }
 
 void Intersection_Traffic::find_conflicts(Network& network) {
+  std::vector<Way> ways;
+  for (const Turn_Traffic* turn : turn_movements) ways.emplace_back(*turn->movement);
   std::vector<Turn_Traffic*> others;
-  for (Turn_Traffic* turn : turn_movements) {
+  for (const Way& way : ways) {
     others.clear();
-    for (Turn_Traffic* other : turn_movements)
-      if (has_to_mind(*turn->movement, *other->movement)) others.push_back(other);
-    turn->conflicting_movements = kept_by(network, others);
+    for (const Way& other : ways)
+      if (has_to_mind(way, other)) others.push_back(other.movement->traffic);
+    way.movement->traffic->conflicting_movements = kept_by(network, others);
   }
 }
 

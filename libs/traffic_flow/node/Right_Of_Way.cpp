@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstddef>
+#include <tuple>
 #include <utility>
 
 #include "traffic_simulator/Intersection.h"
@@ -16,55 +16,61 @@ namespace {
 
 using namespace Turn_Movement_Components::Types;
 
-// Where a road lies as seen from a node, in degrees clockwise from north: one that leads there, and one that leads
-// away. The latter lies where its own vehicles back arrive, or else straight towards its end.
-double direction_of_entry(const Link& road) { return road.bearing + 180.0; }
+double direction_of_origin(const Link& road) { return 180 + (road.has_sound_bearing() ? road.bearing : road.course()); }
 
+// A road leads off to where its vehicles back arrive: on its own row, or from the same node, or on a carriageway that
+// lies close by. Else it leads straight towards its end.
 double direction_of_exit(const Link& road) {
-  const Link* back = nullptr;
-  for (const Link* other : road.upstream_intersection->road_inbound_links)
-    if (other->upstream_intersection == road.downstream_intersection && (!back || other->dbid == road.dbid))
-      back = other;
-  return back ? direction_of_entry(*back) : road.course();
+  constexpr double close = 30;  // degrees
+  const double course = road.course();
+  const auto distance = [&](const Link* back) {
+    const bool from_its_end = back->upstream_intersection == road.downstream_intersection;
+    const double degrees = std::abs(std::remainder(direction_of_origin(*back) - course, 360));
+    return std::tuple(!from_its_end && degrees > close, back->dbid != road.dbid, !from_its_end, degrees);
+  };
+  const auto& others = road.upstream_intersection->road_inbound_links;
+  const auto nearest = std::ranges::min_element(others, {}, distance);
+  return nearest == others.end() || std::get<0>(distance(*nearest)) ? course : direction_of_origin(**nearest);
 }
 
 // The rules are drawn for four roads that meet at right angles. Two movements use no more than four, whatever others
 // there are: these are drawn so, too, in the order in which they lie round the node.
-std::pair<Movement_Key, Movement_Key> drawn_at_right_angles(const Turn_Movement& one, const Turn_Movement& other) {
-  const double origin = direction_of_entry(*one.inbound_link);
+std::pair<Movement_Key, Movement_Key> drawn_at_right_angles(const Way& one, const Way& other) {
   const auto place = [&](double direction) {
-    const double clockwise = std::fmod(direction - origin, 360);
+    const double clockwise = std::fmod(direction - one.origin, 360);
     return clockwise < 0 ? clockwise + 360 : clockwise;
   };
-  const double one_exit = place(direction_of_exit(*one.outbound_link));
-  const double other_entry = place(direction_of_entry(*other.inbound_link));
-  const double other_exit = place(direction_of_exit(*other.outbound_link));
+  const double one_exit = place(one.exit), other_origin = place(other.origin), other_exit = place(other.exit);
 
-  std::array roads = {0.0, one_exit, other_entry, other_exit};
+  std::array roads = {0.0, one_exit, other_origin, other_exit};
   std::ranges::sort(roads);
   const auto count = static_cast<int>(std::ranges::unique(roads).begin() - roads.begin());
   std::array corners = {0, 0, 0, 0};  // in quarters of a turn, each the nearest that leaves room for the others
   for (int i = 1; i < count; ++i)
     corners[i] = std::clamp(static_cast<int>(std::lround(roads[i] / 90)), corners[i - 1] + 1, 4 - count + i);
 
-  const auto key = [&](double entry, double exit) -> Movement_Key {
+  const auto key = [&](double origin, double exit) -> Movement_Key {
     constexpr Turn_Movement_Type_Keys turns[] = {U_TURN, LEFT_TURN, THROUGH_TURN, RIGHT_TURN};
     constexpr Turn_Movement_Direction_Keys directions[] = {EASTBOUND, SOUTHBOUND, WESTBOUND, NORTHBOUND};
     const auto corner = [&](double road) { return corners[std::ranges::find(roads, road) - roads.begin()]; };
-    return {turns[(corner(exit) - corner(entry) + 4) % 4], directions[corner(entry)]};
+    return {turns[(corner(exit) - corner(origin) + 4) % 4], directions[corner(origin)]};
   };
-  return {key(0, one_exit), key(other_entry, other_exit)};
+  return {key(0, one_exit), key(other_origin, other_exit)};
 }
 
 }  // namespace
 
-bool has_to_mind(const Turn_Movement& movement, const Turn_Movement& other) {
-  if (movement.movement_type == U_TURN || other.movement_type == U_TURN) return false;
-  if (movement.inbound_link == other.inbound_link) return false;
+Way::Way(const Turn_Movement& turn)
+    : movement(&turn), origin(direction_of_origin(*turn.inbound_link)), exit(direction_of_exit(*turn.outbound_link)) {}
+
+bool has_to_mind(const Way& way, const Way& other) {
+  const Turn_Movement &movement = *way.movement, &its = *other.movement;
+  if (movement.movement_type == U_TURN || its.movement_type == U_TURN) return false;
+  if (movement.inbound_link == its.inbound_link) return false;
   // Also where the two roads come side by side.
-  if (movement.inbound_link->has_stop_sign && movement.outbound_link == other.outbound_link) return true;
-  const auto [key, its] = drawn_at_right_angles(movement, other);
-  return the_network()._junction_rules.conflicts(key, its);
+  if (movement.inbound_link->has_stop_sign && movement.outbound_link == its.outbound_link) return true;
+  const auto [key, its_key] = drawn_at_right_angles(way, other);
+  return the_network()._junction_rules.conflicts(key, its_key);
 }
 
 }  // namespace velmora

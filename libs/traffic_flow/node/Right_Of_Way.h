@@ -4,8 +4,17 @@
 
 namespace velmora {
 
-// Whether vehicles of `movement` have to mind those of `other` at their node: whether their ways meet, by the network's
-// junction rules.
-bool has_to_mind(const Turn_Movement& movement, const Turn_Movement& other);
+// A movement's way over its node, from one road to another. Where these lie as seen from the node, it tells in degrees
+// clockwise from north.
+struct Way {
+  explicit Way(const Turn_Movement& turn);
+
+  const Turn_Movement* movement;
+  double origin;
+  double exit;
+};
+
+// Whether vehicles on `way` have to mind those on `other`: whether the two meet, by the network's junction rules.
+bool has_to_mind(const Way& way, const Way& other);
 
 }  // namespace velmora
