@@ -26,7 +26,6 @@ using Parking_Components::Types::PARKING_TYPE;
 
 constexpr int links_of_search = 3;  // at the end of the route
 constexpr float stay_without_activity = 6 * 3600;
-constexpr float detour_on_foot = 1.4f;
 
 // In metres, despite the key's name.
 float longest_way_on() { return the_scenario().cruising_parking_dist_threshold_miles; }

@@ -4,7 +4,9 @@
 
 namespace velmora {
 
-// Between car and door, where the walk isn't routed.
+// Of the walk between car and door: how much longer than the straight line drivers reckon that it is, and the seconds
+// that it takes at least where it isn't routed.
+constexpr float detour_on_foot = 1.4f;
 constexpr float shortest_unrouted_walk = 300;
 
 // Whether the car needs a space where the trip ends: not at home or outside the region, and not where the driver only
