@@ -34,7 +34,12 @@ double Link::course() const {
   return std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;
 }
 
-bool Link::has_sound_bearing() const { return std::abs(std::remainder(bearing - course(), 360)) <= 80; }
+bool Link::has_sound_bearings() const {
+  const auto fits = [straight = course()](double degrees) {
+    return std::abs(std::remainder(degrees - straight, 360)) <= 80;
+  };
+  return fits(bearing) && fits(bearing_back + 180.0);
+}
 
 float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nearbyint(length / speed)); }
 

@@ -55,6 +55,7 @@ struct Link_Data {
   bool is_stretched = false;      // longer than the tables say, so that no vehicle crosses it too fast
   float length = 0;               // metres
   int bearing = 0;                // degrees, at the downstream end
+  int bearing_back = 0;           // at the upstream end, of a vehicle that comes back
   int zone = -1;                  // id of the upstream intersection's zone
   int zone_index = -1;            // that zone's position among the zones; -1 when there is no such zone
 
@@ -121,9 +122,9 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
 
   // In which direction its end lies from its start, in degrees clockwise from north.
   double course() const;
-  // Whether the bearing fits that. Few roads bend so much that it doesn't; but other tools know the bearings from
+  // Whether both bearings fit that. Few roads bend so much that one doesn't; but other tools know the bearings from
   // `node_a` to `node_b` at both ends, or none at all.
-  bool has_sound_bearing() const;
+  bool has_sound_bearings() const;
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;

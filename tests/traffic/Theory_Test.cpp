@@ -231,6 +231,8 @@ TEST_P(Both_Models, BehindAStopSignTheMinorRoadWaitsForThoseWhomItCrossesWhereFi
     io::Link fifth = plan.street(major[0] / 2);
     fifth.link = north_east;
     fifth.node_b = grid.node(4, 5);
+    fifth.bearing_a = 225;
+    fifth.bearing_b = 45;
     fifth.lanes_ba = 0;
     plan.rows<io::Link>().push_back(fifth);
     plan.rows<io::Connect>().push_back({.link = minor[0] / 2U, .to_link = north_east, .type = "RIGHT"});
@@ -308,7 +310,7 @@ void divide(City& plan, int street) {
 
 TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatBendsWaitsForThoseWhoComeTheOtherWay) {
   // Not quite west, and so south; and round a bend, from another node than that to which the way there leads.
-  for (const auto& [heading, divided, apart] : {std::tuple{224, false, false}, {224, true, false}, {290, true, true}}) {
+  for (const auto& [heading, divided, apart] : {std::tuple{224, false, false}, {224, true, false}, {304, true, true}}) {
     const int bent = grid.east_street(3, 4);
     Traffic_City city(GetParam(), [&](City& plan) {
       const int minor = grid.northward(3, 3);

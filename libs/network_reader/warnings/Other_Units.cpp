@@ -129,7 +129,7 @@ void warn_of_wrong_bearings(const Network& network) {
   std::size_t roads = 0;
   for (const Link* link : network._links_container) {
     roads += link->is_road();
-    if (link->is_road() && !link->has_sound_bearing()) links.note(link);
+    if (link->is_road() && !link->has_sound_bearings()) links.note(link);
   }
   if (4 * links.count <= roads) return;
   Log::warnStream() << links.count << " of " << roads

@@ -37,8 +37,7 @@ bool follows_main_road(const Turn_Movement& movement) {
   const std::span<Link* const> roads = movement.inbound_link->downstream_intersection->road_inbound_links;
   return has_no_sign(movement.inbound_link) && std::ranges::count_if(roads, has_no_sign) == 2 &&
          std::ranges::any_of(roads, [&](const Link* link) {
-           return has_no_sign(link) && link != movement.inbound_link &&
-                  link->upstream_intersection == movement.outbound_link->downstream_intersection;
+           return has_no_sign(link) && link != movement.inbound_link && is_way_back(*movement.outbound_link, *link);
          });
 }
 

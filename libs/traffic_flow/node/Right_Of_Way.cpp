@@ -16,21 +16,18 @@ namespace {
 
 using namespace Turn_Movement_Components::Types;
 
-double direction_of_origin(const Link& road) { return 180 + (road.has_sound_bearing() ? road.bearing : road.course()); }
-
-// A road leads off to where its vehicles back arrive: on its own row, or from the same node, or on a carriageway that
-// lies close by. Else it leads straight towards its end.
+// In degrees clockwise from north, as seen from their node.
+double direction_of_origin(const Link& road) {
+  return 180 + (road.has_sound_bearings() ? road.bearing : road.course());
+}
 double direction_of_exit(const Link& road) {
-  constexpr double close = 30;  // degrees
-  const double course = road.course();
-  const auto distance = [&](const Link* back) {
-    const bool from_its_end = back->upstream_intersection == road.downstream_intersection;
-    const double degrees = std::abs(std::remainder(direction_of_origin(*back) - course, 360));
-    return std::tuple(!from_its_end && degrees > close, back->dbid != road.dbid, !from_its_end, degrees);
-  };
-  const auto& others = road.upstream_intersection->road_inbound_links;
-  const auto nearest = std::ranges::min_element(others, {}, distance);
-  return nearest == others.end() || std::get<0>(distance(*nearest)) ? course : direction_of_origin(**nearest);
+  return road.has_sound_bearings() ? 180.0 + road.bearing_back : road.course();
+}
+
+// The directions of a divided road lie side by side, and tables don't always have them in order.
+bool is_one_road(double origin, double exit) {
+  constexpr double close = 15;
+  return std::abs(std::remainder(exit - origin, 360)) <= close;
 }
 
 // The rules are drawn for four roads that meet at right angles. Two movements use no more than four, whatever others
@@ -40,7 +37,13 @@ std::pair<Movement_Key, Movement_Key> drawn_at_right_angles(const Way& one, cons
     const double clockwise = std::fmod(direction - one.origin, 360);
     return clockwise < 0 ? clockwise + 360 : clockwise;
   };
-  const double one_exit = place(one.exit), other_origin = place(other.origin), other_exit = place(other.exit);
+  const auto place_of_exit = [&](double exit) {
+    for (const double origin : {one.origin, other.origin})
+      if (is_one_road(origin, exit)) return place(origin);
+    return place(exit);
+  };
+  const double one_exit = place_of_exit(one.exit), other_origin = place(other.origin),
+               other_exit = place_of_exit(other.exit);
 
   std::array roads = {0.0, one_exit, other_origin, other_exit};
   std::ranges::sort(roads);
@@ -62,6 +65,10 @@ std::pair<Movement_Key, Movement_Key> drawn_at_right_angles(const Way& one, cons
 
 Way::Way(const Turn_Movement& turn)
     : movement(&turn), origin(direction_of_origin(*turn.inbound_link)), exit(direction_of_exit(*turn.outbound_link)) {}
+
+bool is_way_back(const Link& road, const Link& other) {
+  return is_one_road(direction_of_origin(other), direction_of_exit(road));
+}
 
 bool has_to_mind(const Way& way, const Way& other) {
   const Turn_Movement &movement = *way.movement, &its = *other.movement;
