@@ -8,6 +8,7 @@
 #include "database_schema/demand/Vehicles.h"
 #include "traffic_flow/measures/Network_Measures.h"
 #include "traffic_simulator/Network.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -132,6 +133,20 @@ TEST(Cars, StayInAGarageWhoseStreetHasNoLocationsAndCloses) {
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "SOV SOV*1");
   expect_books_to_balance();
+}
+
+TEST(Cars, KeepNoSpaceThatTheyFindNoRoadTo) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  auto& closures = city.rows<io::Link_Overrides>();
+  for (const int street : {grid.east_street(0, 0), grid.north_street(0, 0)})
+    for (const char* lanes : {"lanes_ab", "lanes_ba"})
+      closures.push_back({static_cast<int>(closures.size()) + 1, street, lanes, 0, 1800});
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SOV", {13, 13}}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV*1 SOV*1");
+  for (const auto* facility : the_network()._parking_container) EXPECT_EQ(facility->occupancy(), 0);
 }
 
 TEST(Cars, OfATypeHaveItsClassAndAutomation) {

@@ -106,4 +106,9 @@ Parking* Drive::walk_from_parking_lot() {
   return facility;
 }
 
+void Drive::give_up_space() {
+  if (Parking* const facility = std::exchange(_destination_parking, nullptr))
+    facility->cancel_reservation(journey_.person()._mover._car.vehicle()->vehicle_id);
+}
+
 }  // namespace velmora

@@ -22,6 +22,8 @@ class Drive {
   // The car has arrived. Returns the facility in which it is left, and the person walks on; without one it returns
   // null, and does nothing.
   Parking* walk_from_parking_lot();
+  // The trip has ended without that, so nobody needs the space that is kept for the car.
+  void give_up_space();
   // Whether the person would borrow an e-scooter there. That call draws it beforehand: the facility asks under its
   // lock, when the person's turn can't be taken any more.
   bool would_borrow_escooter() const { return would_borrow_escooter_; }

@@ -159,7 +159,8 @@ void Journey::end() {
   plan_->stamp_arrival();
   person_._mover._bicycle.trip_ended(person_, plan_->mode(), *activity_.destination());
   Own_Car& car = person_._mover._car;
-  const auto* const drive = std::get_if<Drive>(&way_);
+  auto* const drive = std::get_if<Drive>(&way_);
+  if (drive) drive->give_up_space();
   if (plan_->mode() == Mode::SOV && car.vehicle() && !(drive && drive->has_driven_off())) car.skip_drive(*plan_);
   if (plan_->mode() == Mode::SOV && !car._current_parking) car.leave_on(plan_->destination_link);
   stage_ = Stage::ended;

@@ -63,6 +63,12 @@ bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hou
   return true;
 }
 
+void Parking::cancel_reservation(std::int64_t vehicle) {
+  const ScopedLock guard(_parking_lock);
+  begin_change();
+  std::erase_if(_reservations, [&](const Reservation& kept) { return kept.vehicle == vehicle; });
+}
+
 void Parking::_Park_Vehicle(Parking_Guest guest, const std::function<bool()>& borrows_escooter) {
   Parking_Info stay = {std::move(guest), now()};
   const ScopedLock guard(_parking_lock);

@@ -71,6 +71,8 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
 
   // Keeps a space for the vehicle if there is room and the stay costs less than 1000; says whether it did.
   bool _Reserve_Parking(std::int64_t vehicle, float start_time, float hours);
+  // Offers the space that is kept for the vehicle, which won't come, to others again.
+  void cancel_reservation(std::int64_t vehicle);
 
   // Takes the vehicle in, on its reservation if it has one, and also when the facility is full. If there is an
   // e-scooter to lend, `borrows_escooter` is asked, under the facility's lock.
