@@ -71,7 +71,7 @@ struct Intersection_Traffic {
 
   void compute_uncontrolled_flows(Links links, Turns busy, Interval interval);
   void compute_controlled_flows(Turns busy, Interval interval);
-  void _process_pockets(Turns ready, int step, Interval interval);
+  void _process_pockets(std::span<Turn_Traffic*> ready, int step, Interval interval);
 };
 
 // At a two-way stop: those who queue on the road without a sign let the others in and across, one at a time, and also

@@ -61,6 +61,7 @@ struct Turn_Traffic {
   // At a stop sign: notes that it has to wait in this step; and whether it has waited since it last passed for longer
   // than one vehicle keeps it waiting, so that the others passed again and it is its turn among equals.
   void note_wait(int step);
+  int waits_since() const { return waits_since_; }
   bool is_overdue(int step) const;
   // At a two-way stop: whether it is overdue, and only those who stand in a queue are in its way.
   bool is_let_in(int step, Interval interval) const;

@@ -75,6 +75,16 @@ void serve(Node_Group& group, int step) {
   }
 }
 
+// At an all-way stop who came first goes first. If its turns led by their order, some roads would wait several times as
+// long as others where it is full.
+void serve_by_arrival(std::span<Turn_Traffic*> ready, int step) {
+  for (Turn_Traffic* turn : ready) turn->note_wait(step);
+  std::ranges::stable_sort(ready, {}, &Turn_Traffic::waits_since);
+  Node_Group group{.movements = ready};
+  serve(group, step);
+  sort_by_position(ready);
+}
+
 }  // namespace
 
 void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>& ready, int step, Interval interval) {
@@ -88,7 +98,7 @@ void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>&
   for (Turn_Traffic* turn : ready) turn->served_vehicles = 0;
 }
 
-void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval interval) {
+void Intersection_Traffic::_process_pockets(std::span<Turn_Traffic*> ready, int step, Interval interval) {
   for_each_exit(ready, [&](Outbound_Inbound_Movements& exit, Turns) {
     const bool has_credit = exit.supply_credit.open(step, step_capacity(exit)) >= 1;
     const Link_Traffic& link = *exit.outbound_link;
@@ -102,7 +112,10 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval inte
 
   if (node_model_type == Node_Model::signalized) serve_at_signal(ready, step);
   if (node_model_type == Node_Model::two_way_stop) let_through_queues(ready, step, interval);
-  for (Node_Group& group : node_groups) serve(group, step);
+  if (node_model_type == Node_Model::all_way_stop)
+    serve_by_arrival(ready, step);
+  else
+    for (Node_Group& group : node_groups) serve(group, step);
 
   for_each_exit(ready, [](Outbound_Inbound_Movements& exit, Turns) {
     exit.supply_credit.close(step_capacity(exit), exit.node_supply_used);
