@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Name_Table.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
+#include "traffic_simulator/Network.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
@@ -44,6 +46,15 @@ Point Place::point() const { return location ? location->position() : position_o
 bool Place::is_closed() const {
   const auto is_closed = [](const Link* road) { return road->traffic->is_closed(); };
   return location ? std::ranges::all_of(location->_destination_links(), is_closed) : is_closed(link);
+}
+
+std::vector<Link*> Place::roads() const {
+  std::vector<Link*> roads = {link};
+  if (location)
+    std::ranges::remove_copy(location->_origin_links(), std::back_inserter(roads), link);
+  else if (Link* const back = the_network().opposite_of(*link))
+    roads.push_back(back);
+  return roads;
 }
 
 Point position_of(const Link& link) { return {link.upstream_intersection->x, link.upstream_intersection->y}; }

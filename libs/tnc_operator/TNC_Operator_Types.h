@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 #include "core/Model.h"
 #include "traffic_simulator/places/Point_Index.h"
@@ -36,6 +37,9 @@ struct Place {
   Point point() const;
   // Whether all roads that lead there have lost their lanes.
   bool is_closed() const;
+  // Those on which a car may set out from there: its own first, then the location's others, or the way back if there is
+  // no location.
+  std::vector<Link*> roads() const;
 
   Activity_Location* location = nullptr;
   Link* link = nullptr;

@@ -10,6 +10,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
 
 namespace velmora {
 namespace {
@@ -24,9 +25,9 @@ Ways ways_onward(const Network& network, bool (*is_missing)(const Link& road)) {
   for (const Turn_Movement* turn : network._turn_movements_container)
     if (!is_missing(*turn->inbound_link) && !is_missing(*turn->outbound_link))
       add(*turn->inbound_link, *turn->outbound_link);
-  for (const Activity_Location* location : network._activity_locations_container) {
+  const auto join = [&](std::span<Link* const> roads) {
     const Link* last = nullptr;
-    for (const Link* road : location->_origin_links()) {
+    for (const Link* road : roads) {
       if (is_missing(*road)) continue;
       if (last) {
         add(*last, *road);
@@ -34,7 +35,9 @@ Ways ways_onward(const Network& network, bool (*is_missing)(const Link& road)) {
       }
       last = road;
     }
-  }
+  };
+  for (const Activity_Location* location : network._activity_locations_container) join(location->_origin_links());
+  for (const Parking* facility : network._parking_container) join(facility->_links);
   return Ways::sorted_from(
       network._links_container.size(), ways, [](const auto& way) { return way.first; },
       [](const auto& way) { return way.second; });

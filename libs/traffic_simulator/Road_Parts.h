@@ -8,7 +8,8 @@
 namespace velmora {
 
 // The parts of the road network, within each of which every road leads to every other. Nearly all roads lie in one; the
-// rest are islands, and exits from which no car comes back. At a location a car may change from one road to another.
+// rest are islands, and exits from which no car comes back. At a location or a car park a car may change from one road
+// to another.
 class Road_Parts {
  public:
   explicit Road_Parts(const Network& network) : Road_Parts(network, [](const Link&) { return false; }) {}

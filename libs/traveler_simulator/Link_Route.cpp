@@ -28,9 +28,19 @@ constexpr double no_time_to_speak_of = 0.1;  // seconds
 
 bool is_walkway(const Link* link) { return link && link->link_type == Link_Components::Types::WALK; }
 
+Links roads_of(const Activity_Location& location) {
+  const std::span roads = location._origin_links();
+  return {roads.begin(), roads.end()};
+}
+
+// A person who drives sets out on any road of the location, or from a car park without one in either direction.
 Links origins_of(const Movement_Plan& plan) {
   Link& origin = *plan.origin_link;
   if (is_tnc_and_transit(plan.mode()) && !_Evaluate_FMLM_Availability(origin)) return {};
+  if (plan.traveller && !is_multimodal(plan.mode())) {
+    if (plan.origin_location) return roads_of(*plan.origin_location);
+    if (Link* const back = the_network().opposite_of(origin)) return {&origin, back};
+  }
   if (plan.mode() != Mode::WALK) return {&origin};
   Links walkways;
   for (Link* link : origin.upstream_intersection->outbound_links)
@@ -47,6 +57,7 @@ bool may_end_on(const Link& link, Mode mode) {
 
 Links destinations_of(const Movement_Plan& plan) {
   Link& destination = *plan.destination_link;
+  if (plan.destination_location && !is_multimodal(plan.mode())) return roads_of(*plan.destination_location);
   if (the_scenario().quendar_use_link_for_od) return {&destination};
   Links links;
   for (Link* link : destination.downstream_intersection->inbound_links)
@@ -170,8 +181,9 @@ void Routing_Request::accept_link_path(std::span<const Path_Step> path) {
     plan.skim_travel_time =
         the_network().Get_TTime_impl<Link>(plan.origin_link, plan.destination_link, Mode::SOV, _departure_time);
   plan._set_trajectory(path);
+  plan.origin_link = path.front().link;
   Link* const reached = path.back().link;
-  if (reached->downstream_intersection == plan.destination_link->downstream_intersection)
+  if (plan.destination_location || reached->downstream_intersection == plan.destination_link->downstream_intersection)
     plan.destination_link = reached;
 }
 

@@ -205,4 +205,18 @@ std::filesystem::path City::write(const std::filesystem::path& folder) const {
   return folder / "scenario.json";
 }
 
+void move_garages_to_dead_ends(City& city) {
+  for (io::Parking& garage : city.rows<io::Parking>()) {
+    const auto id = ++garage.link;
+    io::Link& street = city.street(static_cast<int>(id));
+    auto& nodes = city.rows<io::Node>();
+    io::Node end = nodes[street.node_b - 1];
+    end.node = street.node_b = static_cast<int>(nodes.size()) + 1;
+    nodes.push_back(end);
+    std::erase_if(city.rows<io::Connect>(), [=](const io::Connect& turn) {
+      return (turn.link == id && turn.dir == 0) || (turn.to_link == id && turn.to_dir == 1);
+    });
+  }
+}
+
 }  // namespace city

@@ -97,4 +97,7 @@ class City {
   Tables<io::Event_Instance, io::Event_Variable, io::Affected_Link> event_tables_;
 };
 
+// Moves each garage round the corner, to the street to the north, where no location lies, and makes that a dead end.
+void move_garages_to_dead_ends(City& city);
+
 }  // namespace city

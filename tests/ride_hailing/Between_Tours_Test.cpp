@@ -85,6 +85,18 @@ TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
   }
 }
 
+TEST(Empty_Cars, ComeBackFromAGarageInADeadEnd) {
+  City plan = cab_city();
+  move_garages_to_dead_ends(plan);
+  Cab_City city(plan);
+  city.cabs._strategies.parking->_enabled = true;
+  city.add_car({0, 0});
+  city.order(0, {0, 0}, {5, 0});
+  city.order(1800, {6, 0}, {6, 3});
+  city.run();
+  EXPECT_EQ(city.legs_of(), "pd g pd g");
+}
+
 TEST(Empty_Cars, GoOnSharingWithAnEmptyBatteryWhereNobodyCharges) {
   City plan = cab_city();
   plan.scenario["EV_consumption_only"] = "true";

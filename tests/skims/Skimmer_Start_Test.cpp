@@ -76,7 +76,8 @@ TEST(SkimmerStart, SpendsNoMemoryOnTablesThatNobodyFills) {
 
 TEST(SkimmerStart, DrawsValidLocationsOfEachZone) {
   City city;
-  city.sql = {"UPDATE Location SET land_use = 'NONE' WHERE zone = 1 OR (zone = 2 AND location != 5)"};
+  city.sql = {"UPDATE Location SET land_use = 'NONE' WHERE zone = 1 OR (zone = 2 AND location != 5)",
+              "DELETE FROM Connection WHERE dir = 0 AND link = (SELECT link FROM Location WHERE location = 5)"};
   const Loaded_City loaded(city);
   const std::span zones = loaded.network()._zones_by_index;
   const Skim_Locations locations(zones, 2, loaded.scenario().skim_seed);

@@ -149,6 +149,17 @@ TEST(Cars, KeepNoSpaceThatTheyFindNoRoadTo) {
   for (const auto* facility : the_network()._parking_container) EXPECT_EQ(facility->occupancy(), 0);
 }
 
+TEST(Cars, ComeBackFromAGarageInADeadEnd) {
+  City city = morning_city();
+  city.scenario["simulate_parking"] = "true";
+  move_garages_to_dead_ends(city);
+  Morning morning(city);
+  morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, "WORK"}}}, {petrol_car});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV");
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Parking_ID > 0"), "1");
+}
+
 TEST(Cars, OfATypeHaveItsClassAndAutomation) {
   City city = morning_city();
   city.demand.push_back([](odb::database& database) {

@@ -70,8 +70,7 @@ bool TNC_Vehicle::is_shut_in() const {
   const auto leads_out = [&](const Link* road) {
     return is_open(road) && std::ranges::any_of(road->outbound_turn_movements, is_open, &Turn_Movement::outbound_link);
   };
-  if (progress_ != Progress::ended || leads_out(current_.link)) return false;
-  return !current_.location || std::ranges::none_of(current_.location->_origin_links(), leads_out);
+  return progress_ == Progress::ended && std::ranges::none_of(current_.roads(), leads_out);
 }
 
 // Whether roads lead to the request's stops. On a shared ride any stop may follow any other, so that each has to be

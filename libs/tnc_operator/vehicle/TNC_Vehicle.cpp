@@ -164,13 +164,10 @@ bool TNC_Vehicle::drive_off() {
   return true;
 }
 
-// If no route starts on the road where it stands, it sets out from another road of its location, as its riders would.
+// If no route starts on the road where it stands, it sets out on another one from there, as its riders would.
 void TNC_Vehicle::find_route(Movement_Plan& plan) {
   Link* const stand = plan.origin_link;
-  std::vector<Link*> roads = {stand};
-  if (plan.origin_location)
-    std::ranges::remove_copy(plan.origin_location->_origin_links(), std::back_inserter(roads), stand);
-  for (Link* road : roads) {
+  for (Link* const road : Place{plan.origin_location, stand}.roads()) {
     plan.origin_link = road;
     if (Routing_Request::find_route(plan, now())) return;
     plan.mode(Vehicle_Type_Keys::TAXI);  // which a search that fails takes away

@@ -54,8 +54,8 @@ void report_empty(const Zone& zone, const char* travel) {
 
 bool is_valid_for_skims(const Activity_Location* location) {
   using enum Activity_Location_Components::Types::LAND_USE;
-  const std::span roads = location->_origin_links();
-  return !roads.empty() && !roads.front()->outbound_turn_movements.empty() && location->_land_use != NONE &&
+  const auto leads_on = [](const Link* road) { return !road->outbound_turn_movements.empty(); };
+  return std::ranges::any_of(location->_origin_links(), leads_on) && location->_land_use != NONE &&
          location->_land_use != TRANSIT_STOP;
 }
 
