@@ -103,17 +103,14 @@ void warn_of_repeated_turns(const Network& network) {
                       << ", as an earlier one does. Delete the repeated rows.";
 }
 
-// Where a road leads on into another and nowhere else, all its lanes do, however sharp the bend.
-void open_all_lanes_in_bends(const Network& network) {
-  const auto lead_on = [](std::span<Turn_Movement* const> turns) {
-    return std::ranges::count_if(turns, [](const Turn_Movement* it) { return it->movement_type != U_TURN; }) == 1;
-  };
+// Where a road leads on into another and nowhere else, all its lanes do: round a bend, or into a roundabout.
+void open_all_lanes_of_only_turns(const Network& network) {
   for (Turn_Movement* turn : network._turn_movements_container) {
-    const int lanes = turn->inbound_link->num_lanes;
-    if (turn->movement_type == U_TURN || turn->num_turn_lanes >= lanes) continue;
-    if (!lead_on(turn->inbound_link->outbound_turn_movements) || !lead_on(turn->outbound_link->inbound_turn_movements))
-      continue;
-    turn->set_lanes(lanes);
+    const Link& road = *turn->inbound_link;
+    const auto is_another = [&](const Turn_Movement* it) { return it != turn && it->movement_type != U_TURN; };
+    if (turn->movement_type == U_TURN || turn->num_turn_lanes >= road.num_lanes) continue;
+    if (std::ranges::any_of(road.outbound_turn_movements, is_another)) continue;
+    turn->set_lanes(road.num_lanes);
     turn->movement_type = THROUGH_TURN;
   }
 }
@@ -149,7 +146,7 @@ void Network_DB_Reader::_read_turn_movement_data(Database& db) {
 
   Log::info("Configuring Connections");
   network.attach_turns_to_links();
-  open_all_lanes_in_bends(network);
+  open_all_lanes_of_only_turns(network);
   warn_of_repeated_turns(network);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <tuple>
 #include <utility>
 
 #include "traffic_simulator/Intersection.h"
@@ -16,27 +15,34 @@ namespace {
 
 using namespace Turn_Movement_Components::Types;
 
-// In degrees clockwise from north, as seen from their node.
-double direction_of_origin(const Link& road) {
-  return 180 + (road.has_sound_bearings() ? road.bearing : road.course());
+// From 0 to below 360 degrees.
+double within_a_circle(double degrees) {
+  const double rest = std::fmod(degrees, 360);
+  return rest < 0 ? rest + 360 : rest;
 }
+
+// How far round it is from one direction to another, if both lie within a circle.
+double clockwise(double from, double to) { return to < from ? to - from + 360 : to - from; }
+
+double direction_of_origin(const Link& road) {
+  return within_a_circle(180 + (road.has_sound_bearings() ? road.bearing : road.course()));
+}
+
 double direction_of_exit(const Link& road) {
-  return road.has_sound_bearings() ? 180.0 + road.bearing_back : road.course();
+  return within_a_circle(road.has_sound_bearings() ? 180.0 + road.bearing_back : road.course());
 }
 
 // The directions of a divided road lie side by side, and tables don't always have them in order.
 bool is_one_road(double origin, double exit) {
   constexpr double close = 15;
-  return std::abs(std::remainder(exit - origin, 360)) <= close;
+  const double degrees = clockwise(origin, exit);
+  return std::min(degrees, 360 - degrees) <= close;
 }
 
 // The rules are drawn for four roads that meet at right angles. Two movements use no more than four, whatever others
 // there are: these are drawn so, too, in the order in which they lie round the node.
 std::pair<Movement_Key, Movement_Key> drawn_at_right_angles(const Way& one, const Way& other) {
-  const auto place = [&](double direction) {
-    const double clockwise = std::fmod(direction - one.origin, 360);
-    return clockwise < 0 ? clockwise + 360 : clockwise;
-  };
+  const auto place = [&](double direction) { return clockwise(one.origin, direction); };
   const auto place_of_exit = [&](double exit) {
     for (const double origin : {one.origin, other.origin})
       if (is_one_road(origin, exit)) return place(origin);
