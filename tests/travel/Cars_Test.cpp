@@ -130,8 +130,10 @@ TEST(Cars, StayInAGarageWhoseStreetHasNoLocationsAndCloses) {
   }
   Morning morning(city);
   morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 60, "WORK"}}}, {petrol_car});
+  morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(8, 0)}}}, {petrol_car});
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "SOV SOV*1");
+  EXPECT_EQ(morning.trips_of(2), "SOV SOV") << "who comes later doesn't choose the garage";
   expect_books_to_balance();
 }
 

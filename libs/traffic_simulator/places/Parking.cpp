@@ -38,7 +38,12 @@ Parking::Parking_Implementation() {
   Load_Event(&unpark_at_end, static_cast<int>(std::max<std::int64_t>(end - lead, 0)), sub_iteration::end_of_parking);
 }
 
+bool Parking::is_cut_off() const {
+  return std::ranges::all_of(_links, [](const Link* road) { return road->num_lanes == 0; });
+}
+
 bool Parking::has_room() const {
+  if (is_cut_off()) return false;
   const ScopedLock guard(_parking_lock);
   return spaces_in_use() < _capacity;
 }
@@ -55,7 +60,7 @@ bool Parking::has_escooters() const {
 }
 
 bool Parking::_Reserve_Parking(std::int64_t vehicle, float start_time, float hours) {
-  if (!(_get_cost(start_time, hours) < unaffordable)) return false;
+  if (is_cut_off() || !(_get_cost(start_time, hours) < unaffordable)) return false;
   const ScopedLock guard(_parking_lock);
   if (std::max(spaces_in_use(), taken_or_reserved()) >= _capacity) return false;
   begin_change();

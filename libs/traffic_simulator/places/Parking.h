@@ -63,13 +63,16 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
   // What `hours` cost from `start_time` (seconds) on, or `unavailable_cost`.
   float _get_cost(float start_time, float hours) const { return cost_of_stay(_parking_rules, start_time, hours); }
 
-  // Whether a space is neither taken nor reserved.
+  // Whether its road is closed in both directions.
+  bool is_cut_off() const;
+  // Whether a space can be reached, and is neither taken nor reserved.
   bool has_room() const;
   // The share of the spaces that are taken or reserved; 1 without any.
   float occupancy() const;
   bool has_escooters() const;
 
-  // Keeps a space for the vehicle if there is room and the stay costs less than 1000; says whether it did.
+  // Keeps a space for the vehicle if there is room, no closed road before it, and the stay costs less than 1000; says
+  // whether it did.
   bool _Reserve_Parking(std::int64_t vehicle, float start_time, float hours);
   // Offers the space that is kept for the vehicle, which won't come, to others again.
   void cancel_reservation(std::int64_t vehicle);
