@@ -29,7 +29,7 @@ struct Node_Group {
     if (++lane >= lead().num_turn_lanes) advance();
   }
 
-  Turns movements;
+  std::span<Turn_Traffic*> movements;
   std::size_t cursor = 0;
   int lane = 0;  // of the lead
 };
@@ -71,7 +71,7 @@ struct Intersection_Traffic {
 
   void compute_uncontrolled_flows(Links links, Turns busy, Interval interval);
   void compute_controlled_flows(Turns busy, Interval interval);
-  void _process_pockets(std::span<Turn_Traffic*> ready, int step, Interval interval);
+  void _process_pockets(Turns ready, int step, Interval interval);
 };
 
 // At a two-way stop: those who queue on the road without a sign let the others in and across, one at a time, and also

@@ -58,10 +58,11 @@ struct Turn_Traffic {
   bool is_held(int step) const { return is_held_by(rank, step); }
   bool gives_way(int step) const { return is_held_by(rank - 1, step); }
   bool conflicts_with(const Turn_Traffic& other) const;
-  // At a stop sign: notes that it has to wait in this step; and whether it has waited since it last passed for longer
-  // than one vehicle keeps it waiting, so that the others passed again and it is its turn among equals.
+  // Notes that it has to wait in this step; and since which one it does, or -1.
   void note_wait(int step);
   int waits_since() const { return waits_since_; }
+  // At a stop sign: whether it has waited since it last passed for longer than one vehicle keeps it waiting, so that
+  // the others passed again and it is its turn among equals.
   bool is_overdue(int step) const;
   // At a two-way stop: whether it is overdue, and only those who stand in a queue are in its way.
   bool is_let_in(int step, Interval interval) const;
@@ -151,7 +152,7 @@ struct Turn_Traffic {
 
   int conflict_window_size_;  // steps
   int holds_others_until_ = -1;
-  int waits_since_ = -1;  // at a stop sign
+  int waits_since_ = -1;
   Credit capacity_credit_;
   float flow_remainder_ = 0;
   float penalty_ = 0;

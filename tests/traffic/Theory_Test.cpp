@@ -390,19 +390,24 @@ TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
   EXPECT_NEAR(std::ranges::count_if(city.cars.all, &Car::has_arrived), 1800 / headway, 10);
 }
 
-// Each of the four roads sends as many cars to each of the others as the others do.
-TEST_P(Both_Models, AtAFullAllWayStopAllRoadsWaitAlike) {
-  const int in[] = {grid.northward(1, 0), grid.eastward(0, 1), grid.southward(1, 2), grid.westward(2, 1)};
-  const int out[] = {grid.southward(1, 1), grid.westward(1, 1), grid.northward(1, 1), grid.eastward(1, 1)};
-  Traffic_City city(GetParam());
-  constexpr int count = 120;
-  for (int from = 0; from < 4; ++from)
-    for (int turn = 1; turn < 4; ++turn) city.send({in[from], out[(from + turn) % 4]}, count, 240);
-  city.run();
-  int arrived[4] = {};
-  for (std::size_t i = 0; i < city.cars.all.size(); ++i) arrived[i / (3 * count)] += city.cars.all[i].has_arrived();
-  const auto [least, most] = std::ranges::minmax(arrived);
-  EXPECT_LE(most, 1.1 * least);
+// Each of the four roads sends as many cars to each of the others as they do.
+TEST_P(Both_Models, RoadsWithEqualRightsWaitAlikeWhereTheyMeet) {
+  for (const auto& [why, x, y, an_hour] : {std::tuple{"an all-way stop", 1, 1, 240}, {"no control", 3, 3, 360}}) {
+    const int in[] = {grid.northward(x, y - 1), grid.eastward(x - 1, y), grid.southward(x, y + 1),
+                      grid.westward(x + 1, y)};
+    const int out[] = {grid.southward(x, y), grid.westward(x, y), grid.northward(x, y), grid.eastward(x, y)};
+    Traffic_City city(GetParam(), [&](City& plan) {
+      for (const int code : out) narrow(plan, code, 0.5);
+    });
+    const int count = an_hour / 2;
+    for (int from = 0; from < 4; ++from)
+      for (int turn = 1; turn < 4; ++turn) city.send({in[from], out[(from + turn) % 4]}, count, an_hour);
+    city.run();
+    int arrived[4] = {};
+    for (std::size_t i = 0; i < city.cars.all.size(); ++i) arrived[i / (3 * count)] += city.cars.all[i].has_arrived();
+    const auto [least, most] = std::ranges::minmax(arrived);
+    EXPECT_LE(most, 1.1 * least) << why;
+  }
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // A Lagrangian node's sub-step: which of the vehicles at its stop lines may cross.
 #include <algorithm>
+#include <utility>
 
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
@@ -59,8 +60,19 @@ bool serve_leads(Node_Group& group) {
   return false;
 }
 
+// Among equals who came first leads. If turns led by their order, some roads would wait several times as long as others
+// where the node is full.
+void order_by_arrival(Node_Group& group, int step) {
+  for (Turn_Traffic* turn : group.movements)
+    if (turn->allowed_vehicles > 0) turn->note_wait(step);
+  std::ranges::sort(group.movements, {},
+                    [](const Turn_Traffic* turn) { return std::pair(turn->waits_since(), turn->position); });
+  group.cursor = 0;
+}
+
 // Without a sign no movement conflicts with another.
 void serve(Node_Group& group, int step) {
+  order_by_arrival(group, step);
   for (Turn_Traffic* turn : group.movements)
     if (turn->allowed_vehicles > 0 && turn->is_held(step)) turn->served_this_step = true;
   if (!serve_leads(group)) return;
@@ -73,16 +85,6 @@ void serve(Node_Group& group, int step) {
     }
     turn.served_this_step = true;
   }
-}
-
-// At an all-way stop who came first goes first. If its turns led by their order, some roads would wait several times as
-// long as others where it is full.
-void serve_by_arrival(std::span<Turn_Traffic*> ready, int step) {
-  for (Turn_Traffic* turn : ready) turn->note_wait(step);
-  std::ranges::stable_sort(ready, {}, &Turn_Traffic::waits_since);
-  Node_Group group{.movements = ready};
-  serve(group, step);
-  sort_by_position(ready);
 }
 
 }  // namespace
@@ -98,7 +100,7 @@ void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>&
   for (Turn_Traffic* turn : ready) turn->served_vehicles = 0;
 }
 
-void Intersection_Traffic::_process_pockets(std::span<Turn_Traffic*> ready, int step, Interval interval) {
+void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval interval) {
   for_each_exit(ready, [&](Outbound_Inbound_Movements& exit, Turns) {
     const bool has_credit = exit.supply_credit.open(step, step_capacity(exit)) >= 1;
     const Link_Traffic& link = *exit.outbound_link;
@@ -112,10 +114,7 @@ void Intersection_Traffic::_process_pockets(std::span<Turn_Traffic*> ready, int 
 
   if (node_model_type == Node_Model::signalized) serve_at_signal(ready, step);
   if (node_model_type == Node_Model::two_way_stop) let_through_queues(ready, step, interval);
-  if (node_model_type == Node_Model::all_way_stop)
-    serve_by_arrival(ready, step);
-  else
-    for (Node_Group& group : node_groups) serve(group, step);
+  for (Node_Group& group : node_groups) serve(group, step);
 
   for_each_exit(ready, [](Outbound_Inbound_Movements& exit, Turns) {
     exit.supply_credit.close(step_capacity(exit), exit.node_supply_used);
