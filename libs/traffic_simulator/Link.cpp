@@ -35,10 +35,7 @@ double Link::course() const {
 }
 
 bool Link::has_sound_bearings() const {
-  const auto fits = [straight = course()](double degrees) {
-    return std::abs(std::remainder(degrees - straight, 360)) <= 80;
-  };
-  return fits(bearing) && fits(bearing_back + 180.0);
+  return std::abs(std::remainder(bearing - static_cast<double>(bearing_back), 360)) > 30;
 }
 
 float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nearbyint(length / speed)); }

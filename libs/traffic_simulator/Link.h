@@ -122,8 +122,8 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
 
   // In which direction its end lies from its start, in degrees clockwise from north.
   double course() const;
-  // Whether both bearings fit that. Few roads bend so much that one doesn't; but other tools know the bearings from
-  // `node_a` to `node_b` at both ends, or none at all.
+  // Whether vehicles arrive at its two ends in different directions, as on all roads but those that turn right round.
+  // Other tools know the bearings from `node_a` to `node_b` at both ends, or none at all.
   bool has_sound_bearings() const;
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.

@@ -197,7 +197,10 @@ TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
     SCOPED_TRACE(why);
     Traffic_City city(GetParam(), [&](City& plan) {
       plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-      for (io::Link& street : plan.rows<io::Link>()) street.bearing_b = known * street.bearing_b + turned;
+      for (io::Link& street : plan.rows<io::Link>()) {
+        street.bearing_a *= known;
+        street.bearing_b = known * street.bearing_b + turned;
+      }
       plan.street(major[0] / 2).bearing_b -= bend;
     });
     city.send(major, 100, 1200);

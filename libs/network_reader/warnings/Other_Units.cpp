@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <vector>
 
@@ -124,17 +125,22 @@ void warn_of_speeds_in_other_units(const Network& network) {
                     << links.first->dbid << " for one: \"fspd_ab\" and \"fspd_ba\" have to be metres a second.";
 }
 
+bool has_wrong_bearings(const Link& link) {
+  constexpr double far_off = 80;  // degrees; few roads bend so much
+  return !link.has_sound_bearings() || std::abs(std::remainder(link.bearing - link.course(), 360)) > far_off;
+}
+
 void warn_of_wrong_bearings(const Network& network) {
   Finding<Link> links;
   std::size_t roads = 0;
   for (const Link* link : network._links_container) {
     roads += link->is_road();
-    if (link->is_road() && !link->has_sound_bearings()) links.note(link);
+    if (link->is_road() && has_wrong_bearings(*link)) links.note(link);
   }
   if (4 * links.count <= roads) return;
   Log::warnStream() << links.count << " of " << roads
                     << " road links have a bearing that doesn't lead to their end, link " << links.first->dbid
-                    << " for one, so that signals and signs take their roads to be straight: "
+                    << " for one, so that signals and signs may mistake who crosses whose way: "
                     << "\"bearing_a\" and \"bearing_b\" say how a vehicle heads as it arrives at that node.";
 }
 
