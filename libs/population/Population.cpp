@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
+#include <tuple>
+#include <vector>
 
 #include <odb/exception.hxx>
 
@@ -149,6 +151,17 @@ void add_member(Household& household, const io::Person& row) {
   person._pretrip_information = person._random_engine.get_rand() < the_scenario().pretrip_informed_market_share;
 }
 
+// In the order in which they are planned. Whatever comes later is fitted in between, and shifted if need be: so first
+// what has its hour, from morning to night, and of the rest what people can't leave out.
+std::vector<Intended_Activity> intentions_of(const Member_Records& member) {
+  std::vector<Intended_Activity> intentions;
+  for (const io::Planned_Activity& row : member.activities) intentions.push_back(intention_of(row, member.person));
+  std::ranges::stable_sort(intentions, {}, [](const Intended_Activity& it) {
+    return std::tuple(it.planning_time, !it.start, it.start.value_or(0), !is_mandatory(it.type));
+  });
+  return intentions;
+}
+
 // Adults first, so that it is known who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
   const float first_time = Timestep_To_Time(1).value();  // the first iteration measures the skims
@@ -157,8 +170,7 @@ void plan_day(Household& household, const Household_Records& records) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];
       if (person._static_properties.is_child() == adults) continue;
-      for (const io::Planned_Activity& row : records.members[i].activities) {
-        auto intended = intention_of(row, records.members[i].person);
+      for (Intended_Activity intended : intentions_of(records.members[i])) {
         intended.planning_time = taken.take(std::max(intended.planning_time, first_time));
         person._planner._activity_generator._Create_Activity(intended);
       }

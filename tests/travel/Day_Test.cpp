@@ -17,6 +17,17 @@ namespace {
 constexpr const char* activities =
     "SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)";
 
+TEST(Plans, KeepTheirHoursInWhateverOrderTheyStand) {
+  const Outing work = {"SOV", {9, 9}, at(7, 0), 150, "WORK"}, lunch = {"WALK", {9, 10}, at(8, 0), 20, "EAT OUT"};
+  for (const auto& outings : {std::vector{work, lunch}, {lunch, work}}) {
+    Morning morning;
+    morning.add_household({0, 0}, {outings}, {petrol_car});
+    morning.run();
+    EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK");
+    expect_books_to_balance();
+  }
+}
+
 TEST(Arrivals, LeadHomeInBetweenOnlyIfThereIsTime) {
   for (const auto& [second_start, day] :
        {std::pair{at(7, 50), "SHOP-OTHER SOCIAL HOME"}, {at(9, 0), "SHOP-OTHER HOME SOCIAL HOME"}}) {
@@ -210,7 +221,7 @@ TEST(Weather, ThatMovesAMealFarAwayLeavesHalfOfItAndTheWorkAfterIt) {
   morning.add_household(
       {0, 12}, {{{"SOV", {0, 0}, at(6, 30), 180, "WORK"}, {"WALK", {0, 3}, at(7, 30), 20, "EAT OUT"}}}, {petrol_car});
   morning.run();
-  EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK HOME");
+  EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK");
   EXPECT_NEAR(morning.number("SELECT duration FROM Activity WHERE type = 'EAT OUT'"), 600, 1);
   EXPECT_EQ(morning.ask("SELECT round(max(start_time + duration)) FROM Activity WHERE type = 'WORK'"),
             morning.ask("SELECT round(max(start_time + duration)) FROM Planned_Activity WHERE type = 'WORK'"));
