@@ -151,13 +151,13 @@ void add_member(Household& household, const io::Person& row) {
   person._pretrip_information = person._random_engine.get_rand() < the_scenario().pretrip_informed_market_share;
 }
 
-// In the order in which they are planned. Whatever comes later is fitted in between, and shifted if need be: so first
-// what has its hour, from morning to night, and of the rest what people can't leave out.
+// In the order in which they are planned. Whatever comes later is fitted in between, and shifted if need be. So first
+// comes what has its hour, and work before all that may fall into it.
 std::vector<Intended_Activity> intentions_of(const Member_Records& member) {
   std::vector<Intended_Activity> intentions;
   for (const io::Planned_Activity& row : member.activities) intentions.push_back(intention_of(row, member.person));
   std::ranges::stable_sort(intentions, {}, [](const Intended_Activity& it) {
-    return std::tuple(it.planning_time, !it.start, it.start.value_or(0), !is_mandatory(it.type));
+    return std::tuple(it.planning_time, !it.start, !is_work(it.type));
   });
   return intentions;
 }

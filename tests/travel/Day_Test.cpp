@@ -221,7 +221,7 @@ TEST(Weather, ThatMovesAMealFarAwayLeavesHalfOfItAndTheWorkAfterIt) {
   morning.add_household(
       {0, 12}, {{{"SOV", {0, 0}, at(6, 30), 180, "WORK"}, {"WALK", {0, 3}, at(7, 30), 20, "EAT OUT"}}}, {petrol_car});
   morning.run();
-  EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK");
+  EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK HOME");
   EXPECT_NEAR(morning.number("SELECT duration FROM Activity WHERE type = 'EAT OUT'"), 600, 1);
   EXPECT_EQ(morning.ask("SELECT round(max(start_time + duration)) FROM Activity WHERE type = 'WORK'"),
             morning.ask("SELECT round(max(start_time + duration)) FROM Planned_Activity WHERE type = 'WORK'"));
