@@ -69,10 +69,21 @@ TEST(Destination_Choice, ASampleStandsForItsStratum) {
     return share;
   };
   const double sampled = share_of_the_west();
+  city.parameters.destination._choice_set_size = 8;
+  const double sampled_at_home = zones_of(plan)[1];
   city.parameters.destination._choice_set_size = 400;
   EXPECT_NEAR(sampled, share_of_the_west(), 6);
+  EXPECT_NEAR(sampled_at_home, zones_of(plan)[1], 6);
   city.parameters.destination._choice_set_size = 0;
   EXPECT_THAT(zones_of(plan), ElementsAre(Key(1)));
+}
+
+TEST(Destination_Choice, WhoGoesOutFromWorkStaysNearIt) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  city.settled_plan(person, {WORK, city.at(9, 9), 8 * hour, 9 * hour, SOV});
+  auto zones = zones_of(city.plan(person, {EAT_OUT, nullptr, 12 * hour, hour / 2}));
+  EXPECT_GT(zones[city.grid.zone(9, 9)], 3 * zones[city.grid.zone(0, 0)]);
 }
 
 TEST(Destination_Choice, ATightScheduleKeepsItNearAndAFailedTripIsIgnored) {

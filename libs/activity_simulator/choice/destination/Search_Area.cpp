@@ -69,6 +69,12 @@ void fit_into_schedule(const Person& person, const Activity_Plan& plan, Search_A
   if (previous) area.origin = previous->destination();
   area.mode = usable_from(*area.origin, area.mode);
 
+  // Who goes out from work comes back to it.
+  if (previous && previous->end_time() > plan.end_time()) {
+    area.next_location = previous->destination();
+    area.next_mode = area.mode;
+    return;
+  }
   if (!next) {
     area.next_mode =
         unless_failed(person._scheduler._Get_Leave_Home_Mode_For_Current_Activity(&plan, area.mode), area.mode);
