@@ -86,7 +86,7 @@ void warn_of_zones_without_figures() {
   Log::warnStream()
       << "No zone has jobs" << (has_people ? "" : " or people") << ", so that nobody finds a place to work"
       << (has_people ? "" : ", to shop or to meet")
-      << " but those that the tables name. Fill \"employment_total\" and \"pop_persons\" of the Zone table.";
+      << " but those that the tables name. Fill the \"employment_...\" columns and \"pop_persons\" of the Zone table.";
 }
 
 void check(const Household_Records& records, const Vehicle_Types& types) {
