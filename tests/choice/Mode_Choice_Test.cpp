@@ -3,11 +3,13 @@
 #include <log4cpp/Category.hh>
 
 #include "activity_simulator/choice/Mode_Chooser.h"
+#include "activity_simulator/choice/mode/Routed_LOS.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "choice/Choosing_City.h"
 #include "city/Transit.h"
 #include "core/Logging.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -162,6 +164,9 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
   Person& person = city.resident(city.at(0, 0));
   const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, hour});
   EXPECT_THAT(Define_Travel_Context(person, work).los._auto_ttime, testing::AllOf(testing::Gt(180), testing::Lt(500)));
+  EXPECT_EQ(Define_Travel_Context(person, work).los._auto_cost, 0) << "the distance is paid for apart";
+  for (Link* const last : city.at(9, 9)->_drive_links) last->toll_auto = 2;
+  EXPECT_EQ(Define_Travel_Context(person, work).los._auto_cost, 2);
   city.at(9, 9)->_drive_links.clear();
   EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
 }
@@ -186,6 +191,17 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
   EXPECT_EQ(far.los._transfers(BUS), 0);
   EXPECT_GT(far.los._ivttime(RAIL), 1e38) << "the skims have it, but no train runs";
   EXPECT_FALSE(trip_to(1).available.transit) << "the route is a walk";
+}
+
+TEST(Mode_Choice, TheRouterBillsOnlyTheTicketToWhoDrivesToTheTrain) {
+  city::City plan = city::city_with_choices({.size = 24});
+  add_transit(plan);
+  Choosing_City city(plan);
+  Person& person = city.resident(city.at(0, 0));
+  Travel_Context trip = Define_Travel_Context(person, city.plan(person, {WORK, city.at(22, 20), 8 * hour, hour}));
+  trip.los.GetTransitLOS(PARK_AND_RIDE) = {.ivttime = 1800};
+  EXPECT_TRUE(Update_LOS_From_Router(trip, PARK_AND_RIDE));
+  EXPECT_EQ(trip.los._fare(PARK_AND_RIDE), 3.5);
 }
 
 TEST(Mode_Choice, TheRouterFindsFerriesToo) {

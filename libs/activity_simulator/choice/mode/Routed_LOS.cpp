@@ -30,13 +30,21 @@ float seconds_by_ferry(const Movement_Plan& plan) {
   return seconds;
 }
 
+// Dollars for tolls and tickets. The plan's own sums also hold the cost of the distance driven, which mode choice adds.
+float paid_on_the_way(const Movement_Plan& plan) {
+  float dollars = 0;
+  for (const Trajectory_Unit& unit : plan.trajectory_container)
+    dollars += unit.link->is_road() ? unit.link->toll_auto : unit.multimodal->est.monetary_cost;
+  return dollars;
+}
+
 }  // namespace
 
 bool Update_Auto_LOS_From_Router(Travel_Context& trip) {
   Movement_Plan plan;
   if (!route(plan, trip, Vehicle_Type_Keys::SOV, trip.los._auto_ttime)) return false;
   trip.los._auto_ttime = plan.estimated_travel_time;
-  trip.los._auto_cost = plan.tolls_est;
+  trip.los._auto_cost = paid_on_the_way(plan);
   return true;
 }
 
@@ -53,7 +61,7 @@ bool Update_LOS_From_Router(Travel_Context& trip, Vehicle_Type_Keys mode) {
                        .walk_acc_egr_time = totals.walk_time,
                        .auto_acc_egr_time = totals.car_time,
                        .wait_time = totals.bus_wait_time + totals.rail_wait_time + totals.comm_rail_wait_time,
-                       .fare = totals.monetary_cost,
+                       .fare = is_tnc_and_transit(mode) ? totals.monetary_cost : paid_on_the_way(plan),
                        .transfers = static_cast<float>(totals.wait_count - 1)};
   return true;
 }
