@@ -1,6 +1,8 @@
 #include "scenario_manager/Options_Document.h"
 
 #include <rapidjson/error/en.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
 
 #include <algorithm>
 #include <fstream>
@@ -42,6 +44,13 @@ Options_File::Document::Document(const std::filesystem::path& path) {
 const rapidjson::Value* Options_File::Document::find(std::string_view name) const {
   const auto member = std::ranges::find(members_, name, &Member::name);
   return member == members_.end() ? nullptr : member->value;
+}
+
+std::string Options_File::Document::text_of(std::string_view name) const {
+  rapidjson::StringBuffer text;
+  rapidjson::Writer<rapidjson::StringBuffer> writer(text);
+  find(name)->Accept(writer);
+  return text.GetString();
 }
 
 std::vector<std::string_view> Options_File::Document::names() const {

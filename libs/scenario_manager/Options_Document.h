@@ -23,6 +23,9 @@ class Options_File::Document {
   // The value of the first member with this name, or null.
   const rapidjson::Value* find(std::string_view name) const;
 
+  // The same for a name that is there, as JSON.
+  std::string text_of(std::string_view name) const;
+
   // Those of all members, in order.
   std::vector<std::string_view> names() const;
 

@@ -221,13 +221,15 @@ void Options_File::warn_about_keys_without_effect(std::span<const std::string_vi
     const bool is_idle = std::ranges::count(idle, key) > 0;
     if (is_idle || !is_read(key)) add(is_idle ? unused : unread, key);
   }
-  for (const std::string_view key : document_->contradicted_names()) add(repeated, key);
+  for (const std::string_view key : document_->contradicted_names()) {
+    add(repeated, key);
+    repeated.append(" = ").append(document_->text_of(key));
+  }
   if (!unread.empty()) Log::warnStream() << "Parameters without effect in " << filename_ << ": " << unread;
   if (!unused.empty())
     Log::warnStream() << "Parameters that are known, but have no effect, in " << filename_ << ": " << unused;
   if (!repeated.empty())
-    Log::warnStream() << "Parameters with several values, of which the first counts, in " << filename_ << ": "
-                      << repeated;
+    Log::warnStream() << "Parameters with several values in " << filename_ << ", of which these count: " << repeated;
 }
 
 std::vector<std::string> Options_File::get_usage_report() {

@@ -8,7 +8,8 @@
 #include <vector>
 
 // A JSON file of options as one flat set of named values, with a record of how each key was resolved. Of several
-// values with one name the first counts. Every failure is a fatal error that names the file or the key.
+// values with one name the first counts, but dissolving the sections may put a later one first. Every failure is a
+// fatal error that names the file or the key.
 //
 // The typed reads serve bool, int, std::uint64_t, float, double, std::string, std::filesystem::path, the quantities of
 // speed (km/h), time (s), length (m), energy per mile and cost per hour, vectors of int, float, hours and minutes, and

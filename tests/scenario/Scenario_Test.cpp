@@ -199,8 +199,8 @@ TEST_F(Reading, NamesTheKeysWithoutEffect) {
   read(R"("seeed": 1, "seed": 1, "use_tnc_sistem": true)");
   EXPECT_TRUE(log.contains("scenario.json: 'use_tnc_sistem', 'seeed'\n"));
   EXPECT_FALSE(log.contains("several values"));
-  read(R"("people_hint": 1, "seed": 1, "people_hint": 1, "seed": 2)");
-  EXPECT_TRUE(log.contains("of which the first counts, in " + (folder / "scenario.json").string() + ": 'seed'\n"));
+  EXPECT_EQ(read(R"("people_hint": 1, "seed": 1, "people_hint": 1, "seed": 2)")->seed, 2);
+  EXPECT_TRUE(log.contains("scenario.json, of which these count: 'seed' = 2\n"));
   read(R"("gamma_piecewise_linear_fd": 1)");  // without "piecewise_linear_fd"
   EXPECT_TRUE(log.contains("scenario.json: 'gamma_piecewise_linear_fd'\n"));
   read(R"("early_exit": "after_loc_choice", "zone_sample_fraction": 1)");
