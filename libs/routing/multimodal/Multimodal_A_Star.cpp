@@ -116,26 +116,27 @@ void Multimodal_A_Star::charge_less_for(float Path_Measures::*time, float surcha
   path_.travel_time = no_route;
 }
 
-// Driving all the way, or walking from the car, is often cheaper than any ride. That is no answer, but the search
-// follows nothing else to the destination. Whoever leaves the car at a stop gets there by transit alone.
-void Multimodal_A_Star::search_for_ride(const Multimodal_Query& query, Routing_Data& data) {
+void Multimodal_A_Star::search_with_car_at_stop(const Multimodal_Query& query, Routing_Data& data) {
   std::swap(path_, other_path_);
   path_.elements.clear();
   data.parks_at_stops = true;
   search_with(query.exhaustive ? Estimate::Kind::none : Estimate::Kind::lower_bound, data);
+}
+
+// Driving all the way, or walking from the car, is often cheaper than any ride. That is no answer, but the search
+// follows nothing else to the destination. Whoever leaves the car at a stop gets there by transit alone.
+void Multimodal_A_Star::search_for_ride(const Multimodal_Query& query, Routing_Data& data) {
+  search_with_car_at_stop(query, data);
   if (!rides()) std::swap(path_, other_path_);
 }
 
 // Driving is so dear that the cheapest way to a stop is mostly one by the nearest station, even if it comes too late
 // for the next line. So a trip that is cheaper in all may show as soon as driving counts a third.
 void Multimodal_A_Star::search_with_more_driving(const Multimodal_Query& query, Routing_Data& data) {
-  std::swap(path_, other_path_);
-  path_.elements.clear();
   const float discount = data.car_weight * 2 / 3;
   data.car_weight -= discount;
-  data.cost_threshold = other_path_.elements.back().out.cost;
-  data.parks_at_stops = true;
-  search_with(query.exhaustive ? Estimate::Kind::none : Estimate::Kind::lower_bound, data);
+  data.cost_threshold = path_.elements.back().out.cost;
+  search_with_car_at_stop(query, data);
   if (path_.found()) charge_less_for(&Path_Measures::car_time, -discount, data.cost_threshold);
   if (!rides()) std::swap(path_, other_path_);
 }

@@ -33,6 +33,8 @@ class Multimodal_A_Star {
   Outcome search_with(Estimate::Kind kind, Routing_Data& data);
   void search_with_less_walking(Estimate::Kind kind, Routing_Data& data);
   void charge_less_for(float Path_Measures::*time, float surcharge, float cost_limit);
+  // Keeps the path so far in `other_path_`.
+  void search_with_car_at_stop(const Multimodal_Query& query, Routing_Data& data);
   void search_for_ride(const Multimodal_Query& query, Routing_Data& data);
   void search_with_more_driving(const Multimodal_Query& query, Routing_Data& data);
   bool rides() const { return path_.found() && path_.elements.back().out.wait_count > 0; }

@@ -63,8 +63,6 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
   // What `hours` cost from `start_time` (seconds) on, or `unavailable_cost`.
   float _get_cost(float start_time, float hours) const { return cost_of_stay(_parking_rules, start_time, hours); }
 
-  // Whether its road is closed in both directions.
-  bool is_cut_off() const;
   // Whether a space can be reached, and is neither taken nor reserved.
   bool has_room() const;
   // The share of the spaces that are taken or reserved; 1 without any.
@@ -113,6 +111,8 @@ class Parking_Implementation<MasterType_IntegratedModel> final : public Componen
     float anticipated_duration;  // seconds
   };
 
+  // Whether its road is closed in both directions.
+  bool is_cut_off() const;
   // For the holder of the lock. `spaces_in_use` tells what is taken or reserved, as it was before the current step.
   // `begin_change` has to be called before either list changes.
   int taken_or_reserved() const;
