@@ -35,9 +35,9 @@ TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
   const Driver_Settings roaming = {._reposition_model = Reposition_Model::attraction, ._reposition_interval = 1500};
   const Decision_Case cases[] = {
       {"nothing", {.battery = charged_to(60)}, {}, "pd pd"},
-      {"charge at once, and leave the plug for a rider", {.battery = charged_to(15)}, {}, "pd e pd e", "2|0|0"},
+      {"charge at once, and leave half full for a rider", {.battery = charged_to(15)}, {}, "pd e pd", "1|0|0"},
       {"charge after a while", {.battery = charged_to(45)}, {}, "pd e pd", "1|0|0"},
-      {"charge first, without the range for a ride", {.battery = charged_to(10)}, {}, "e pd e pd e", "3|0|0"},
+      {"charge first, without the range for a ride", {.battery = charged_to(10)}, {}, "e pd", "1|0|0"},
       {"be cleaned after each ride",
        {},
        [](Cab_City& city) { with_depot(city).tours_between_cleanings = 1; },
@@ -46,8 +46,8 @@ TEST(Empty_Cars, DoWhatTheirStrategiesAndDriversSay) {
       {"and charge after that",
        {.battery = charged_to(15)},
        [](Cab_City& city) { with_depot(city).tours_between_cleanings = 1; },
-       "pd c e pd c e",
-       "2|2|0"},
+       "pd c e pd c",
+       "1|2|0"},
       {"be serviced once",
        {.service_hour = 6},
        [](Cab_City& city) { with_depot(city)._fixed_service_hour = true; },
@@ -116,7 +116,7 @@ TEST(Empty_Cars, TurnToARiderOnTheirWayUnlessThatLeadsToADepot) {
     city.order(0, {0, 11}, {1, 11});
     city.order(150, {3, 8}, {4, 8});
     city.run();
-    EXPECT_EQ(city.legs_of(), to_depot ? "pd c e pd c e" : "pd pd e");
+    EXPECT_EQ(city.legs_of(), to_depot ? "pd c e" : "pd pd e");
   }
 }
 

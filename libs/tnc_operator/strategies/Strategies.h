@@ -51,7 +51,7 @@ class Charging_Strategy {
   virtual ~Charging_Strategy() = default;
 
   virtual bool charges_at_once(float state_of_charge) const = 0;
-  // If the car is still idle after `_delay_minutes`.
+  // If the car is still idle after `_delay_minutes`. Until this is false, one at a station takes no request.
   virtual bool charges_when_idle(float state_of_charge) const = 0;
 
   float _delay_minutes = 10;

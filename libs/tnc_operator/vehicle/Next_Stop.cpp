@@ -45,7 +45,8 @@ bool TNC_Vehicle::holds_up_riders(const TNC_Request& request) const {
   });
 }
 
-// Whether it can turn to a new stop, now or after the one that it is about to make.
+// Whether it can turn to a new stop, now or after the one that it is about to make. From a station it doesn't leave for
+// a rider with so little that it would be back after the ride.
 bool TNC_Vehicle::is_free_to_turn() const {
   if (artificial_trip == velmora::Artificial_Trip::stuck_on_link) return false;
   switch (_tnc_status) {
@@ -54,7 +55,7 @@ bool TNC_Vehicle::is_free_to_turn() const {
     case Status::DROPOFF:
       return true;
     case Status::CHARGING:
-      return progress_ == Progress::ended || is_in_mid_trip();
+      return progress_ == Progress::ended ? !time_until_charging() : is_in_mid_trip();
     case Status::CANCELLED:
     case Status::REPOSITIONING:
     case Status::PARKING:
