@@ -50,6 +50,16 @@ TEST(Destination_Choice, WhoHasNoCarGoesOutAlsoAtAnHourWithoutBuses) {
   EXPECT_FALSE(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour, WALK})).contains(-1)) << "the way home";
 }
 
+TEST(Destination_Choice, AdultsWithoutACarGoWhereABusGoesAndChildrenAlsoNextDoor) {
+  Choosing_City city;
+  Zone* const served[] = {city.at(0, 0)->_zone, city.at(9, 6)->_zone};
+  connect_zones(city, {{BUS, served}});
+  Household& household = city.resident(city.at(0, 0), {.income = 60000})._household;
+  household._home->_zone->_avg_ampeak_transit_ivtt = 600;
+  for (const std::int16_t age : {40, 15})
+    EXPECT_EQ(zones_of(city.plan(city.member_of(household, age), {SHOP_OTHER})).size() > 2, age < 16) << age;
+}
+
 TEST(Destination_Choice, WhoDrivesToTheTrainRidesBackToTheCar) {
   Choosing_City city;
   Zone* const home[] = {city.at(0, 0)->_zone};

@@ -22,6 +22,8 @@ constexpr float least_detour = 300;  // seconds for which there is always time
 constexpr float near_share = 3;      // the near zones take a third of a short time budget
 
 Vehicle_Type_Keys default_mode(Person& person) {
+  // Children are brought or take a school bus, which is as fast as a car, whether their household has one or not.
+  if (person._static_properties.is_child()) return SOV;
   const int cars = person._household._static_properties.vehicles;
   if (cars < 1) return BUS;
   const auto drivers = std::ranges::count_if(person._household._persons, [](const auto& member) {
