@@ -80,6 +80,10 @@ TEST_F(Parking_Choice, AModeChoiceExpectsTheCheaperOfGarageAndStreet) {
 
   const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(5, 4), 14 * hour, hour});
   EXPECT_EQ(Define_Travel_Context(driver, remote).parking_cost, 0) << "the next place to park is too far to walk";
+
+  Person& neighbour = city.resident(errand.location());
+  const Activity_Plan& anywhere = city.plan(neighbour, {ACTIVITY_TYPES::ERRANDS, nullptr, 9 * hour, 2 * hour});
+  EXPECT_EQ(Define_Travel_Context(neighbour, anywhere).parking_cost, 0) << "not what it costs at home";
 }
 
 TEST_F(Parking_Choice, ReservesWhatItChooses) {

@@ -222,7 +222,9 @@ class Context_Builder {
                                !(has_destination() && is_too_far_to_ride(trip_.los));
   }
 
+  // Who doesn't know yet where to go can't mind what parking costs there.
   void _set_parking_cost() {
+    if (!has_destination()) return;
     trip_.parking_cost = the_choice_parameters().parking_costs.expected_at(*trip_.destination, plan_.start_time(),
                                                                            plan_.duration() / seconds_per_hour);
   }
