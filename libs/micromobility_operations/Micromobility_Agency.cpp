@@ -44,7 +44,7 @@ Micromobility_Vehicle* Micromobility_Agency::claim_nearest(const Activity_Locati
   const std::vector<std::int32_t> nearest = _escooter_rtree.nearest(place, 1);
   if (nearest.empty()) return nullptr;
   Micromobility_Vehicle& escooter = *_vehicles[nearest.front()];
-  if (distance(place, entry_of(escooter).point) > reach) return nullptr;
+  if (distance(place, entry_of(escooter).point) >= reach) return nullptr;
   _remove_escooter_from_rtree(escooter);
   _remove_from_current_structure(escooter, zone_of(*escooter._location));
   ++zones_[zone_of(origin)].pickups;

@@ -50,7 +50,7 @@ class Micromobility_Agency_Implementation<MasterType_IntegratedModel> final
   Micromobility_Vehicle& add_escooter(std::shared_ptr<io::Vehicle> row, Activity_Location& location);
 
   // The free e-scooter nearest to a traveller, which nobody else can have until it is parked again; or null, if none is
-  // within so many metres.
+  // nearer than so many metres.
   Micromobility_Vehicle* claim_nearest(const Activity_Location& origin,
                                        double reach = std::numeric_limits<double>::infinity());
   // Offers an e-scooter at its `_location`; it is fatal if it has none.

@@ -225,8 +225,10 @@ TEST(Escooters, TheNearestIsRiddenByOneAtATimeAndStaysWhereTheRideEnds) {
 }
 
 TEST(Escooters, NobodyWalksToOneThatIsFarAway) {
-  for (const auto& [place, escooter, trip] :
-       {std::tuple{15, 5, "MICROM_NODOCK"}, {15, 7, "MICROM_NODOCK*1"}, {4, 5, "MICROM_NODOCK*1"}}) {
+  for (const auto& [place, escooter, trip] : {std::tuple{15, 5, "MICROM_NODOCK"},
+                                              {15, 7, "MICROM_NODOCK*1"},
+                                              {4, 5, "MICROM_NODOCK*1"},
+                                              {5, 5, "MICROM_NODOCK*1"}}) {
     City city = city_with_escooters();
     city.routing_model["walkThreshold"] = "1000";  // five blocks
     Morning morning(city);
