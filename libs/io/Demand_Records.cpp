@@ -1,6 +1,7 @@
 #include "io/Demand_Records.h"
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -41,7 +42,9 @@ struct Place {
 template <class Record>
 Place place_of(const Record& row) {
   Place place = {World::Instance().revision()};
-  if constexpr (requires { row.person; }) place.person = row.person ? *row.person->person : 0;
+  // A ride-hailing car hands in the legs of a tour in their order, whoever is on board.
+  if constexpr (requires { row.person; } && !std::same_as<Record, TNC_Trip>)
+    place.person = row.person ? *row.person->person : 0;
   if constexpr (requires { row.vehicle; }) place.vehicle = row.vehicle ? row.vehicle->vehicle_id : 0;
   if constexpr (requires { row.tour + row.trip; }) place.number = {row.tour, row.trip};
   if constexpr (requires { row.TNC_request_id; }) place.number = {row.TNC_request_id, 0};

@@ -56,6 +56,9 @@ constexpr Fault faults[] = {
      R"(SELECT person FROM Trip, Run WHERE mode = 9 AND has_artificial_trip = 0
         AND NOT EXISTS (SELECT 1 FROM TNC_Request WHERE TNC_Request.person = Trip.person AND assigned_vehicle = vehicle
                         AND start <= began + pickup_time AND began + dropoff_time <= "end"))"},
+    {"the rows of a ride-hailing car aren't in the order of its trips",
+     R"(SELECT vehicle FROM (SELECT vehicle, start, lag("end") OVER (PARTITION BY vehicle ORDER BY TNC_trip_id_int) AS since
+                             FROM TNC_Trip) WHERE start < since)"},
     {"a passenger is picked up and not dropped off",
      "SELECT TNC_request_id FROM TNC_Request WHERE pickup_time > 0 AND dropoff_time < pickup_time"},
     {"a battery doesn't hold what the last drive or charge left in it",
