@@ -73,14 +73,29 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
             {work, {"ERRANDS", shop, "16:30", 30}, {"HOME", home, "12:40", 240}},
             {whole_work, "ERRANDS 16:30-17:00 at 36, SOV from 6 at 16:00"},
             "HOME|2"},
-           {"no bus runs", {{"WORK", office, "08:00", 480, "BUS"}}, {}, "WORK|6"},
+           {"whoever finds no bus back rides along",
+            {{"WORK", shop, "08:00", 480}, {"EAT OUT", office, "12:00", 60, "BUS"}},
+            {"WORK 08:00-11:15 at 36, SOV from 1 at 07:50", "EAT OUT 12:00-13:00 at 6, BUS from 36 at 11:15",
+             "WORK 13:10-17:55 at 36, HOV from 6 at 13:00"}},
+           {"no bus runs", {{"WORK", shop, "08:00", 480, "BUS"}}, {}, "WORK|6"},
            {"the school bus only goes to school", {{"WORK", office, "08:00", 480, "SCHOOLBUS"}}, {}, "WORK|7"},
        }) {
     Planned_Day day;
+    day.skims.connect("BUS_1440");  // to the office only
     day.plan({{40, wishes}});
     EXPECT_EQ(day.schedule(), schedule) << why;
     EXPECT_EQ(day.refusals(), refusals) << why;
   }
+}
+
+TEST(Schedule, HasTimeForWhatLeavesNoWayOnByTheNextMode) {
+  Planned_Day day;
+  day.start({{40, {{"WORK", office, "17:00", 120}, {"SCHOOL", school, "08:00", 480}}}});
+  city::Cars clock;
+  clock.at(4, [&] { (*day.person()._scheduler.begin()).mode(BUS); });  // which runs nowhere
+  day.run_until(end_of_planning);
+  EXPECT_THAT(day.schedule(), ElementsAre("SCHOOL 08:00-16:00 at 31, SOV from 1 at 07:50",
+                                          "WORK 17:00-19:00 at 6, BUS from 31 at 16:50"));
 }
 
 TEST(Schedule, HoldsTheRestOfWhatIsUnderWayAtTheStart) {

@@ -20,6 +20,16 @@ using Activity_Components::Types::end_of_planning_day;
 constexpr float shortest_part = 300;  // that is left of a stay at home, or on either side of a split
 constexpr float longest_unsplit_activity = 7200;
 
+// The seconds of a trip whose mode was planned from elsewhere, or has yet to be. Whom it doesn't take on from here will
+// choose another one, and is taken to ride along.
+float time_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys& mode,
+                  float departure) {
+  const float seconds = time_leaving_at(from, to, mode, departure);
+  if (seconds < end_of_planning_day) return seconds;
+  mode = Vehicle_Type_Keys::HOV;
+  return time_leaving_at(from, to, mode, departure);
+}
+
 // The activity before or after the one to be fitted, or the visit home that comes in between.
 struct Neighbour {
   bool is_stay_at_home() const { return plan && plan->_activity_type == ACTIVITY_TYPES::HOME; }
@@ -144,6 +154,7 @@ bool Timing_Conflict::find_latest_end() {
   }
   const Heading heading = next_.place == home_ ? Heading::back : Heading::out;
   trip_onward_ = time_arriving_at(place_, next_.place, next_.mode, next_.time, heading);
+  if (trip_onward_ > end_of_planning_day) trip_onward_ = time_onward(place_, next_.place, next_.mode, timing_.end());
   latest_end_ = next_.time - trip_onward_;
   return true;
 }
@@ -183,7 +194,8 @@ bool Timing_Conflict::lies_within_long_activity() const {
       previous_.timing.duration <= longest_unsplit_activity)
     return false;
   const float there = time_arriving_at(previous_.place, place_, mode_, timing_.start);
-  const float back = time_leaving_at(place_, previous_.place, mode_, timing_.end());
+  Vehicle_Type_Keys mode_back = mode_;
+  const float back = time_onward(place_, previous_.place, mode_back, timing_.end());
   return timing_.start > previous_.timing.start + there + shortest_part &&
          previous_.timing.end() >= timing_.end() + back + shortest_part;
 }
@@ -191,17 +203,18 @@ bool Timing_Conflict::lies_within_long_activity() const {
 // The two parts together last as long as the whole did. The second meets the next activity when it enters the schedule.
 bool Timing_Conflict::split_previous() {
   const float departure = timing_.start - time_arriving_at(previous_.place, place_, mode_, timing_.start);
-  const float back = time_leaving_at(place_, previous_.place, mode_, timing_.end());
+  Vehicle_Type_Keys mode_back = mode_;
+  const float back = time_onward(place_, previous_.place, mode_back, timing_.end());
   Timing second;
   second.start_at(departure);
   second.end_at(previous_.timing.end());
-  const float latest_end = next_.time - time_leaving_at(previous_.place, next_.place, next_.mode, second.end());
+  const float latest_end = next_.time - time_onward(previous_.place, next_.place, next_.mode, second.end());
   if (!(latest_end - earliest_start_ - back >= timing_.duration)) return false;
 
   Activity_Plan& second_part = plan_._person._planner._activity_generator._Create_Activity(*previous_.plan);
   second.start_at(timing_.end() + back);
   second_part.become_part(second);
-  second_part.mode(mode_);
+  second_part.mode(mode_back);
   previous_.timing.end_at(departure);
   previous_.plan->become_part(previous_.timing);
   plan_._trip.departure = departure;
