@@ -48,6 +48,14 @@ TEST(Arrivals, LeadHomeEarlyToWhatIsDueThereLater) {
   expect_books_to_balance();
 }
 
+TEST(Arrivals, AtHomeAreOnTimeEvenIfTheWayBackIsSlowerThanPlanned) {
+  Morning morning;
+  morning.add_household({0, 0}, {{{"WALK", {6, 6}}, {"HOV", {0, 0}, at(8, 30), 30, "HOME"}}}, {});
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "WALK*1 WALK*1");
+  EXPECT_NEAR(morning.number("SELECT start_time FROM Activity WHERE type = 'HOME'"), at(8, 30), 1);
+}
+
 TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
   // The second was to drive to work.
   for (const Outing& work :

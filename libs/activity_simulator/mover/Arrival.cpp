@@ -154,8 +154,15 @@ class Arrival {
       const float stay = next_->start_time() - activity_.end_time() - way.seconds;
       if (stay > the_scenario().min_return_home_activity_duration) return go_home(way, stay);
     }
-    if (!is_charging_stop(next_)) next_->mode(mode_of_return(person_, activity_));
+    if (!is_charging_stop(next_)) return_by(mode_of_return(person_, activity_));
     stay_until_next_trip();
+  }
+
+  // In time, though the trip home was planned by another mode.
+  void return_by(Mode mode) {
+    if (mode == next_->mode()) return;
+    next_->mode(mode);
+    if (next_->has_trip()) leave_from(place_, activity_.end_time(), *next_);
   }
 
   void go_on_or_by_way_of_home() {
