@@ -56,8 +56,8 @@ struct Drop_Off {
 };
 
 // Somebody who waits for a vehicle or rides in it. A wait ends with `boarded` or `refused`, unless the passenger gives
-// it up first. Vehicles call it on any worker, and hold no lock while they do. The passenger only takes note then, and
-// acts on it in an event of its own.
+// it up first, as one has to whose transit trip is interrupted. Vehicles call it on any worker, and hold no lock while
+// they do. The passenger only takes note then, and acts on it in an event of its own.
 class Passenger {
  public:
   // Unique among passengers: it orders those who come at the same time.

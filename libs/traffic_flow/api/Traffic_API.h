@@ -109,8 +109,8 @@ struct TrafficAPIFunctions {
   // times that it was given stay with that plan.
   void (*enable_api_control)(int junction);
   void (*disable_api_control)(int junction);
-  // The cycle as the table Timing states it, and the greens that were given last, also before they begin;
-  // `get_traffic_signal_state` tells what runs.
+  // The cycle as the table Timing states it, until a plan of the host's begins, and the greens that were given last,
+  // also before they begin; `get_traffic_signal_state` tells what runs.
   void (*get_current_plan)(int junction, int& cycle_length, int& cycle_end, std::vector<int>& green_times);
   // For a signal under control: at the second `start` of the day its cycle begins anew, with a green for each phase.
   void (*set_next_plan)(int junction, int start, std::vector<int> green_times);
