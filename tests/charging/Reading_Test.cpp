@@ -20,6 +20,7 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   city::add_station(city, {.id = 11, .location = 4});
   city.sql.push_back("DELETE FROM Location_Links WHERE location = 4");
   city.sql.push_back("INSERT INTO EV_Charging_Station_Plugs VALUES (10, 1, 6)");
+  city.sql.push_back("UPDATE EV_Charging_Station_Plug_Types SET power_level = 3.6 WHERE plug_type_id = 1");
   city.sql.push_back("INSERT INTO EV_Charging_Station_Plugs (Station_ID, plug_type, plug_count) VALUES (70, 3, 1)");
   const city::Loaded_City loaded(city);
   const Charging_Network& stations = *loaded.network()._charging;
@@ -37,6 +38,7 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   EXPECT_THAT(loaded.log.text(), HasSubstr("Skipping 1 private EVCS due to lack of DCFC plugs."));
   EXPECT_THAT(loaded.log.text(), HasSubstr("no road in Location_Links, station 11 for one"));
   EXPECT_THAT(loaded.log.text(), HasSubstr("1 rows of EV_Charging_Station_Plugs name a plug type"));
+  EXPECT_THAT(loaded.log.text(), HasSubstr("has only 3.6 W"));
   EXPECT_EQ(stations.at(0).plug_count(), 1 + 2);
   EXPECT_EQ(stations.at(3).zone, stations.at(3).location->_zone) << "it names no zone of its own";
 }

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -47,6 +48,15 @@ std::size_t index_of(const Table_Row& row, const char* column, int number, std::
   return static_cast<std::size_t>(row.number(column, number, 1, static_cast<double>(count))) - 1;
 }
 
+// As most lists of stations give them. Even a household's socket has more than 1000 W.
+void warn_of_plugs_in_kilowatts(const std::vector<Plug_Type>& types) {
+  const auto weak =
+      std::ranges::find_if(types, [](const Plug_Type& type) { return type.power > 0 && type.power < 1000; });
+  if (weak != types.end())
+    Log::warnStream() << "A plug of " << plug_types_table << " has only " << weak->power
+                      << " W, by which no car charges: \"power_level\" has to be watts, 50000 for 50 kW.";
+}
+
 std::vector<Plug_Type> read_plug_types(const io::Database& db) {
   std::map<int, float> powers;
   io::for_each_row<io::EV_Charging_Station_Plug_Types>(
@@ -58,6 +68,7 @@ std::vector<Plug_Type> read_plug_types(const io::Database& db) {
     types[index_of(row, "plug_type_id", id, types.size())].power =
         row.number("power_level", power, 0, std::numeric_limits<float>::max());
   }
+  warn_of_plugs_in_kilowatts(types);
   return types;
 }
 
