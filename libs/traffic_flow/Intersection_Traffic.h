@@ -17,16 +17,14 @@ using Turns = std::span<Turn_Traffic* const>;
 
 enum class Node_Model { all_way_stop, two_way_stop, signalized, uncontrolled };
 
-// Movements that take turns, and whose turn it is.
+// Movements with equal rights. The Lagrangian model sorts them in each step; in the mesoscopic one their lanes take
+// turns, and the group knows whose turn it is.
 struct Node_Group {
   Turn_Traffic& lead() const { return *movements[cursor]; }
-  void advance() {
+  void advance_lane() {
+    if (++lane < lead().num_turn_lanes) return;
     cursor = cursor + 1 < movements.size() ? cursor + 1 : 0;
     lane = 0;
-  }
-  // The same where each lane of a movement has a turn.
-  void advance_lane() {
-    if (++lane >= lead().num_turn_lanes) advance();
   }
 
   std::span<Turn_Traffic*> movements;

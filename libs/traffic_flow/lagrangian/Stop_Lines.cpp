@@ -45,21 +45,6 @@ bool may_overtake(const Turn_Traffic& turn, const Turn_Traffic& lead, int step) 
          std::ranges::any_of(lead.conflicting_movements, has_passed);
 }
 
-// The lead passes on round the group until it reaches a movement that has to wait. False if none has to. Who waits for
-// a closed road to open takes no turn, or the others would wait for that, too.
-bool serve_leads(Node_Group& group) {
-  for (std::size_t visits = 0; visits < group.movements.size(); ++visits, group.advance()) {
-    Turn_Traffic& lead = group.lead();
-    if (may_go(lead)) {
-      lead.exit->pass(lead, 1);
-      stop_conflicting_movements(lead);
-    }
-    lead.served_this_step = true;
-    if (lead.allowed_vehicles > 0 && !lead.exit->outbound_link->is_closed()) return true;
-  }
-  return false;
-}
-
 // Among equals who came first leads. If turns led by their order, some roads would wait several times as long as others
 // where the node is full.
 void order_by_arrival(Node_Group& group, int step) {
@@ -67,23 +52,22 @@ void order_by_arrival(Node_Group& group, int step) {
     if (turn->allowed_vehicles > 0) turn->note_wait(step);
   std::ranges::sort(group.movements, {},
                     [](const Turn_Traffic* turn) { return std::pair(turn->waits_since(), turn->position); });
-  group.cursor = 0;
 }
 
-// Without a sign no movement conflicts with another.
+// Without a sign no movement conflicts with another. The first that has to wait leads. Who waits for a closed road to
+// open doesn't, or the others would wait for that, too.
 void serve(Node_Group& group, int step) {
   order_by_arrival(group, step);
   for (Turn_Traffic* turn : group.movements)
     if (turn->allowed_vehicles > 0 && turn->is_held(step)) turn->served_this_step = true;
-  if (!serve_leads(group)) return;
-  const std::size_t count = group.movements.size();
-  for (std::size_t ahead = 1; ahead < count; ++ahead) {
-    Turn_Traffic& turn = *group.movements[(group.cursor + ahead) % count];
-    if (may_go(turn)) {
-      if (may_overtake(turn, group.lead(), step)) turn.exit->pass(turn, 1);
-      stop_conflicting_movements(turn);
+  const Turn_Traffic* lead = nullptr;
+  for (Turn_Traffic* turn : group.movements) {
+    if (may_go(*turn)) {
+      if (!lead || may_overtake(*turn, *lead, step)) turn->exit->pass(*turn, 1);
+      stop_conflicting_movements(*turn);
     }
-    turn.served_this_step = true;
+    turn->served_this_step = true;
+    if (!lead && turn->allowed_vehicles > 0 && !turn->exit->outbound_link->is_closed()) lead = turn;
   }
 }
 
