@@ -28,6 +28,11 @@ constexpr double no_time_to_speak_of = 0.1;  // seconds
 
 bool is_walkway(const Link* link) { return link && link->link_type == Link_Components::Types::WALK; }
 
+// Whether any road at its ends will do. Who has two locations, but asks for a route between links, wants these.
+bool may_choose_roads(const Movement_Plan& plan) {
+  return !is_multimodal(plan.mode()) && !(plan.origin_location && plan.destination_location);
+}
+
 Links roads_of(const Activity_Location& location) {
   const std::span roads = location._origin_links();
   return {roads.begin(), roads.end()};
@@ -37,7 +42,7 @@ Links roads_of(const Activity_Location& location) {
 Links origins_of(const Movement_Plan& plan) {
   Link& origin = *plan.origin_link;
   if (is_tnc_and_transit(plan.mode()) && !_Evaluate_FMLM_Availability(origin)) return {};
-  if (plan.traveller && !is_multimodal(plan.mode())) {
+  if (plan.traveller && may_choose_roads(plan)) {
     if (plan.origin_location) return roads_of(*plan.origin_location);
     if (Link* const back = the_network().opposite_of(origin)) return {&origin, back};
   }
@@ -57,7 +62,7 @@ bool may_end_on(const Link& link, Mode mode) {
 
 Links destinations_of(const Movement_Plan& plan) {
   Link& destination = *plan.destination_link;
-  if (plan.destination_location && !is_multimodal(plan.mode())) return roads_of(*plan.destination_location);
+  if (plan.destination_location && may_choose_roads(plan)) return roads_of(*plan.destination_location);
   if (the_scenario().quendar_use_link_for_od) return {&destination};
   Links links;
   for (Link* link : destination.downstream_intersection->inbound_links)
@@ -183,7 +188,8 @@ void Routing_Request::accept_link_path(std::span<const Path_Step> path) {
   plan._set_trajectory(path);
   plan.origin_link = path.front().link;
   Link* const reached = path.back().link;
-  if (plan.destination_location || reached->downstream_intersection == plan.destination_link->downstream_intersection)
+  if ((plan.destination_location && may_choose_roads(plan)) ||
+      reached->downstream_intersection == plan.destination_link->downstream_intersection)
     plan.destination_link = reached;
 }
 

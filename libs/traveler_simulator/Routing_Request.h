@@ -26,8 +26,8 @@ class Routing_Implementation<MasterType_IntegratedModel> final : public Componen
 
   // Routes the plan on the calling thread; its `valid_trajectory` says whether there is a route.
   void _Compute_Route();
-  // The same from its origin link to the end of its destination link, whatever locations it has. A plan whose mode can
-  // use no link at one of the ends stays as it is.
+  // The same from its origin link to the end of its destination link. If it has one location, a drive may take any road
+  // there. A plan whose mode can use no link at one of the ends stays as it is.
   void _Compute_LinkBased_Route();
 
   Movement_Plan* _movement_plan = nullptr;

@@ -6,12 +6,12 @@
 namespace city {
 namespace {
 
-void route(Movement_Plan& plan) {
+void route(Movement_Plan& plan, void (Routing_Request::*compute)() = &Routing_Request::_Compute_Route) {
   Routing_Request request;
   request._departure_time = plan.departed_time;
   request._use_first_routable_network = true;
   request._movement_plan = &plan;
-  request._Compute_Route();
+  (request.*compute)();
 }
 
 Movement_Plan between_links(const Roads& roads, Mode mode, int origin, int destination) {
@@ -42,7 +42,8 @@ TEST(Link_Route, EndsOnAnyLinkIntoTheDestinationsNodeUnlessTheLinkItselfIsAskedF
 
   roads.scenario().quendar_use_link_for_od = true;
   exact.origin_link->loading_delay = 1000;
-  route(exact);
+  exact.origin_location = exact.destination_location = roads.network().get_location_by_uuid(grid.location(2, 2));
+  route(exact, &Routing_Request::_Compute_LinkBased_Route);
   EXPECT_EQ(codes_of(exact).back(), grid.southward(3, 1));
   EXPECT_GT(exact.routed_travel_time, 1000);
 }
