@@ -41,7 +41,7 @@ struct Turn_Traffic {
   // Puts a vehicle at the end of its queue, or in front of the one that is to be `behind` it.
   void _accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Queued_Vehicle* behind = nullptr);
 
-  // Both depend on the vehicle at the head of the queue. The first sets `capacity`; the second is the part of the
+  // Both depend on the vehicles at the head of the queue. The first sets `capacity`; the second is the part of the
   // link's capacity that the turn's own lanes have.
   void update_capacity();
   float capacity_of_own_lanes() const;

@@ -1,6 +1,5 @@
 #include "activity_simulator/persons/Activity_Generator.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "activity_simulator/activities/Fixed_Activity_Plans.h"

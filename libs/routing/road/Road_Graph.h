@@ -28,7 +28,8 @@ Turn turn_of(const Link_Graph& roads, const Turn_Movement& movement);
 // The current costs of the roads. A copy has costs of its own over the same links.
 class Road_Graph {
  public:
-  // Takes the costs from the links, with no turn penalties. `links` has to outlive the graph.
+  // Takes the costs from the links. Turns have no penalties until traffic publishes them: see
+  // `Routable_Network::_update_edge_turn_cost`. `links` has to outlive the graph.
   explicit Road_Graph(const Link_Graph& links);
 
   const Link_Graph& links() const { return *links_; }

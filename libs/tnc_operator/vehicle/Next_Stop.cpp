@@ -12,7 +12,6 @@
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Turn_Movement.h"
-#include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"

@@ -13,7 +13,6 @@
 #include "tnc_operator/TNC_Operator.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
