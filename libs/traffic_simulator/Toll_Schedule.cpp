@@ -18,8 +18,9 @@ float toll_at(const by_time<Dollars>& tolls, float time_of_day) {
 }  // namespace
 
 Tolls scheduled_tolls(const Link& link, float elapsed) {
-  if (!link.extras) return {};
-  const float time = time_of_day(the_scenario(), elapsed);
+  const Scenario& scenario = the_scenario();
+  if (!link.extras || scenario.congestion_pricing) return {};
+  const float time = time_of_day(scenario, elapsed);
   return {toll_at(link.extras->toll_by_time_auto, time), toll_at(link.extras->toll_by_time_medium_duty, time),
           toll_at(link.extras->toll_by_time_heavy_duty, time)};
 }

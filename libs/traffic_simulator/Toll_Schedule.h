@@ -9,7 +9,8 @@ namespace velmora {
 // Dollars for general traffic, medium-duty trucks and heavy-duty trucks.
 using Tolls = std::array<float, 3>;
 
-// What the Toll_Pricing table asks on a link `elapsed` seconds after the scenario's start; 0 where it says nothing.
+// What the Toll_Pricing table asks on a link `elapsed` seconds after the scenario's start; 0 where it says nothing, and
+// with "congestion_pricing", which takes its place.
 Tolls scheduled_tolls(const Link& link, float elapsed);
 
 // The link's current tolls, as routing knows them.

@@ -390,6 +390,7 @@ TEST(Costs, ACongestionTollPricesTheDelayWhileFewerGetThrough) {
   for (const char* minutes : {"1", "2"}) {
     Traffic_City city("MESOSCOPIC", [&](City& plan) {
       plan.rows<io::Traffic_Incident>().push_back({road / 2U, 0, 180, 600, 0.25});
+      plan.rows<io::Toll_Pricing>().push_back({.link = road / 2U, .end_time = 86400, .price = 5});
       plan.scenario["congestion_pricing"] = "true";
       plan.scenario["cp_toll_on_highways_only"] = "false";
       plan.scenario["congestion_toll_rate_dollar_per_hour"] = "3600";
@@ -397,6 +398,7 @@ TEST(Costs, ACongestionTollPricesTheDelayWhileFewerGetThrough) {
     });
     city.send(street, 100, 1200);
     const float& toll = city.link(road)->toll_auto;
+    EXPECT_EQ(toll, 0) << "whatever the Toll_Pricing table says";
     float in_the_fifth_minute = 0;
     city.cars.at(179, [&] { EXPECT_EQ(toll, 0); });
     city.cars.at(239, [&] {

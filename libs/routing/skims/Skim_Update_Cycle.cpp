@@ -51,7 +51,6 @@ bool has_other_toll_later(const Link* link) {
 }
 
 void warn_of_later_tolls() {
-  if (the_scenario().congestion_pricing) return;
   const std::vector<Link*>& links = the_network()._links_container;
   const auto found = std::ranges::find_if(links, has_other_toll_later);
   if (found == links.end()) return;
