@@ -158,25 +158,6 @@ TEST_F(Decision, RanksStationsByTheStrategyOrByTheCostsOfAFleet) {
   EXPECT_EQ(taxi.powertrain->_find_nearest_charging_station_fleet(city.location(1))._uuid, 5);
 }
 
-// It is 6:00, and the car leaves its place at 10:00.
-TEST_F(Decision, GoesByThePriceOfTheHourInWhichTheCarWillCharge) {
-  for (const int station : {1, 2}) city::add_station(plan, {.id = station, .location = 4 + station});
-  plan.sql.emplace_back(
-      "UPDATE EV_Charging_Station_Pricing SET unit_price = 9 "
-      "WHERE time_hour = iif(Station_ID = 1, 7, 11)");
-  const Charging_City city(plan);
-  Electric_Car car(1, 20'000);
-  const auto choice = [&] {
-    return car.powertrain->_find_nearest_charging_station(city.location(1), city.location(31))._uuid;
-  };
-  EXPECT_EQ(choice(), 2);
-  Driver driver;
-  driver.activities = {visit(1)};
-  driver.activities.front().duration = 4 * 3600 - 1000;
-  car._Assign_To_Person(driver);
-  EXPECT_EQ(choice(), 1);
-}
-
 class Generation : public Decision {
  protected:
   // `land_cost` is the dollars a day of a new station, on top of some $340 for the energy and the time.

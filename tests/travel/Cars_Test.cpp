@@ -230,6 +230,23 @@ TEST(Cars, ThatRunLowStopToCharge) {
   expect_books_to_balance();
 }
 
+// When the stop is planned, before 8:00, the first station is cheap.
+TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
+  City city = morning_city();
+  add_plug_types(city);
+  for (const int id : {1, 2}) add_station(city, {.id = id, .location = grid.location(13 + id, 13)});
+  city.sql.emplace_back(
+      "UPDATE EV_Charging_Station_Pricing SET unit_price = 9 WHERE (Station_ID = 1) = (time_hour > 8)");
+  Morning morning(city);
+  morning.home_charging = false;
+  const Household& household = morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 30), 40}}}, {electric_car});
+  EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
+  powertrain.battery.energy = 0.235f * powertrain.battery.capacity;
+  morning.run();
+  EXPECT_EQ(morning.ask("SELECT Station_ID, Energy_Out_Wh > Energy_In_Wh FROM EV_Charging"), "2|1");
+  expect_books_to_balance();
+}
+
 TEST(Cars, ChargeAtAPublicStationNextToHomeAsLongAsTheStopLasts) {
   City city = morning_city();
   add_plug_types(city);

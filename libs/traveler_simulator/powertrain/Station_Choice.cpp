@@ -3,7 +3,6 @@
 #include <array>
 #include <limits>
 #include <mutex>
-#include <optional>
 
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
@@ -17,7 +16,6 @@
 #include "traffic_simulator/places/charging/Charging_Network.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
-#include "traveler_simulator/Traveller.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
@@ -141,7 +139,7 @@ float Station_Choice::_get_evcs_cost(const EV_Charging_Station& station, const A
 }
 
 float Station_Choice::_estimate_charge_price(const EV_Charging_Station& station) const {
-  const float arrival = departure() + drive(origin_._zone, station.zone)._auto_ttime;
+  const float arrival = now() + drive(origin_._zone, station.zone)._auto_ttime;
   return (battery_.target_energy() - energy_at(station)) * station.unit_price_at(arrival) / 1000;
 }
 
@@ -167,12 +165,6 @@ float Station_Choice::_get_fleet_veh_cost_to_evcs(const EV_Charging_Station& sta
 }
 
 bool Station_Choice::is_fleet_vehicle() const { return vehicle_.use == Vehicle_Use::fleet; }
-
-float Station_Choice::departure() const {
-  const Traveller* const driver = vehicle_.driver();
-  const std::optional<Activity_Outline> here = driver ? driver->activity_ahead(0) : std::nullopt;
-  return here ? here->start + here->duration : now();
-}
 
 float Station_Choice::energy_at(const EV_Charging_Station& station) const {
   return battery_.energy - vehicle_.powertrain->consumption_rate() * drive(origin_._zone, station.zone)._auto_distance;

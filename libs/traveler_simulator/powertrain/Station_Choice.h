@@ -31,8 +31,6 @@ class Station_Choice {
 
  private:
   bool is_fleet_vehicle() const;
-  // A driver decides on arrival at an activity, and goes to the station after it.
-  float departure() const;
   // What the battery would hold on arriving there.
   float energy_at(const EV_Charging_Station& station) const;
   void _check_for_no_evcs() const;
