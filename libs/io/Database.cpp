@@ -36,6 +36,15 @@ class Locked_File final : public odb::timeout {
   std::string message_;
 };
 
+// For a handler. An error other than a lock stays as it is.
+[[noreturn]] void rethrow_naming_locked(const std::string& file) {
+  try {
+    throw;
+  } catch (const odb::timeout&) {
+    throw Locked_File(file);
+  }
+}
+
 // `open()`, with the file in the message of its error.
 template <class Open>
 auto naming_file(const std::string& file, Open open) {
@@ -150,7 +159,8 @@ Database create_sqlite_database(const std::filesystem::path& file, const std::st
 }
 
 void run_in_transaction(odb::database& database, const std::function<void()>& work) {
-  const odb::sqlite::connection_ptr connection = static_cast<odb::sqlite::database&>(database).connection();
+  auto& file = static_cast<odb::sqlite::database&>(database);
+  const odb::sqlite::connection_ptr connection = file.connection();
   try {
     odb::transaction transaction(connection->begin());
     work();
@@ -158,7 +168,7 @@ void run_in_transaction(odb::database& database, const std::function<void()>& wo
   } catch (...) {
     // After a failed commit the mapper forgets the transaction, while SQLite keeps it open, with its rows and locks.
     if (!sqlite3_get_autocommit(connection->handle())) connection->execute("ROLLBACK");
-    throw;
+    rethrow_naming_locked(file.name());
   }
 }
 

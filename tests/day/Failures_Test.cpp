@@ -80,7 +80,7 @@ TEST_F(Cut_Short, ByALockedDatabase) {
     });
   };
   const Results results = model.run(1, {{peak, lock}});
-  EXPECT_THAT(model.failure, HasSubstr("DB error in Movement Plans"));
+  EXPECT_THAT(model.failure, HasSubstr("city-Demand.sqlite. DB error in Movement Plans"));
   expect_all_until(4200, results);  // the writing of 3900 fails beside the run, and the next one tells
 }
 
