@@ -247,6 +247,23 @@ TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
   expect_books_to_balance();
 }
 
+// Plans end at 6:00 the next morning.
+TEST(Cars, GoStraightHomeIfChargingMightTakeTooLong) {
+  for (const int hour : {26, 28}) {
+    City city = morning_city();
+    city.scenario["ending_time_hh_mm"] = R"("30:00")";
+    add_plug_types(city);
+    add_station(city, {.id = 1, .location = grid.location(13, 13)});
+    Morning morning(city);
+    morning.home_charging = false;
+    const Household& household = morning.add_household({0, 0}, {{{"SOV", {14, 13}, at(hour, 0)}}}, {electric_car});
+    household._vehicles.front()->powertrain->battery.energy = 3000;
+    morning.run();
+    EXPECT_EQ(morning.ask("SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)"),
+              hour == 26 ? "SHOP-OTHER EV_CHARGING HOME" : "SHOP-OTHER HOME");
+  }
+}
+
 TEST(Cars, ChargeAtAPublicStationNextToHomeAsLongAsTheStopLasts) {
   City city = morning_city();
   add_plug_types(city);

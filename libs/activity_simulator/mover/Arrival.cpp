@@ -62,7 +62,7 @@ class Arrival {
       return false;
     }
     EV_Charging_Station* const station =
-        activity_.mode() == Mode::SOV ? powertrain->_make_charging_decision() : nullptr;
+        activity_.mode() == Mode::SOV && has_time_to_charge() ? powertrain->_make_charging_decision() : nullptr;
     return station && powertrain->_schedule_charging_activity(*station);
   }
 
@@ -91,6 +91,12 @@ class Arrival {
   }
 
  private:
+  // Nobody charges on the way home who might then be home too late, and stay out for the night.
+  bool has_time_to_charge() const {
+    const float end = activity_.end_time();
+    return next_ || end + time_leaving_at(place_, person_.home(), Mode::SOV, end) + EV_Powertrain::longest_stop <
+                        end_of_planning_day;
+  }
   bool ends_the_tour() const { return place_ == person_.home() && is_at_home(activity_._activity_type); }
   // Whether the person drove to transit, but comes home without the car.
   bool leaves_car_behind(const Way_Home& way) const {
