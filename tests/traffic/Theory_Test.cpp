@@ -284,6 +284,21 @@ TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetOthersInAndAcross) {
   for (const int i : {2, 5}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across, from the main road";
 }
 
+TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetInNoMoreThanOneEach) {
+  const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
+  const std::vector<int> minor = {grid.northward(4, 3), grid.eastward(4, 4)};
+  Traffic_City city(GetParam(), [&](City& plan) {
+    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
+    narrow(plan, major[1], 0.3);
+  });
+  constexpr int count = 400;
+  city.send(major, count, 1400);
+  city.send(minor, count, 1400);
+  city.run();
+  const auto arrived = [](auto cars) { return std::ranges::count_if(cars, &Car::has_arrived); };
+  EXPECT_GE(arrived(city.cars.all | std::views::take(count)), arrived(city.cars.all | std::views::drop(count)));
+}
+
 TEST_P(Both_Models, WhoSetsOutOnARoadWithAQueueGetsIntoIt) {
   const std::vector<int> full = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4), grid.eastward(4, 4)};
   Traffic_City city(GetParam(), [&](City& plan) { narrow(plan, full[2], 0.4); });

@@ -46,10 +46,11 @@ bool may_overtake(const Turn_Traffic& turn, const Turn_Traffic& lead, int step) 
 }
 
 // Among equals who came first leads. If turns led by their order, some roads would wait several times as long as others
-// where the node is full.
+// where the node is full. Who gives way to others counts as waiting from when there was room ahead, as
+// `let_through_queues` notes: or else nobody from the main road would get into a full one.
 void order_by_arrival(Node_Group& group, int step) {
   for (Turn_Traffic* turn : group.movements)
-    if (turn->allowed_vehicles > 0) turn->note_wait(step);
+    if (turn->rank == 0 && turn->allowed_vehicles > 0) turn->note_wait(step);
   std::ranges::sort(group.movements, {},
                     [](const Turn_Traffic* turn) { return std::pair(turn->waits_since(), turn->position); });
 }
