@@ -107,6 +107,15 @@ TEST(Children, AreFetchedFromHomeIfTheyGoThereFirst) {
   EXPECT_THAT(day.schedule(1).front(), StartsWith("PICKUP-DROPOFF 14:24-14:29 at 1"));
 }
 
+TEST(Children, AreFetchedIfTheyWereBrought) {
+  for (const auto& [out, planned_back, stops] : {std::tuple{"BIKE", "HOV", 0U}, {"HOV", "BIKE", 4U}}) {
+    Planned_Day day;
+    day.plan({{12, {{"SCHOOL", school, "09:00", 300, out}, {"HOME", home, "14:20", 300, planned_back}}}, {40, {}}});
+    EXPECT_THAT(day.schedule(0).back(), HasSubstr(std::string(", ") + out + " from 31"));
+    EXPECT_EQ(day.schedule(1).size(), stops) << out;
+  }
+}
+
 TEST(Children, RideAlongInsteadOfDriving) {
   Planned_Day day;
   day.plan({{12, {{"SOCIAL", office, "09:00", 60, "SOV"}}}, {40, {}}});

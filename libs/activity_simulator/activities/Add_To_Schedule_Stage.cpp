@@ -14,6 +14,7 @@ void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
     THROW_FATAL_ERROR("attempting to add activity to schedule before the route handler is called.");
   }
   if (!has_trip()) return Person_Data_Logger::_Add_Planned_Record(*this, PLANNING_STATUS::TRIP_WITHOUT_ENDS, -1);
+  plan_way_back(*this);
   align_departure();
 
   Person* const escort = needs_escort(*this) ? find_escort(*this) : nullptr;
