@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 #include "Planned_Day.h"
+#include "activity_simulator/mover/Lateness.h"
 #include "loaded_city/Cars.h"
 
 namespace {
@@ -150,6 +153,27 @@ TEST(Schedule, AnErrandEndsAsPlannedIfTheWorkAfterItIsDropped) {
   EXPECT_EQ(day.query("SELECT type, start_time + duration FROM Activity ORDER BY start_time"),
             "WORK|42600.0\nEAT OUT|46800.0\nHOME|86400.0");
   EXPECT_EQ(day.query("SELECT start FROM Trip ORDER BY start"), "28200.0\n42600.0\n46800.0");
+}
+
+TEST(Schedule, WhoComesLateToChargeStaysAsLongIfThereIsTime) {
+  const struct {
+    const char* start;
+    const char* late_start;
+    const char* end;
+  } cases[] = {
+      {"08:00", "08:50", "09:50"},
+      {"11:00", "11:20", "12:10"},  // then the next trip leaves
+      {"22:00", "23:10", "23:44"},  // the way home takes ten minutes
+      {"23:00", "23:00", "23:44"},
+  };
+  for (const auto& [start, late_start, end] : cases) {
+    Planned_Day day;
+    day.plan({{40, {{"ERRANDS", shop, "12:20", 60}}}});
+    Activity_Plan& stop = day.person()._planner._activity_generator.create_charging_activity(
+        seconds_of(start) - 600, seconds_of(start), 3600, day.location(office));
+    start_at(stop, seconds_of(late_start));
+    EXPECT_EQ(std::floor(stop.end_time() / 60) * 60, seconds_of(end)) << start;
+  }
 }
 
 TEST(Schedule, KnowsItsGapsAndHowBusyItIs) {

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Clock.h"
 
 namespace velmora {
 namespace {
+
+using Activity_Components::Types::end_of_planning_day;
 
 Activity_Plan* next_after(const Activity_Plan& activity) {
   return activity._person._scheduler._next_activity_plan(&activity);
@@ -47,10 +50,19 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   }
 }
 
+// A battery takes as long to charge if its driver comes late. But nobody stays out for the night for that.
+float planned_end(const Activity_Plan& activity, float start) {
+  if (activity._activity_type != ACTIVITY_TYPES::EV_CHARGING) return activity.end_time();
+  const float end = std::max(activity.end_time(), start + activity.duration());
+  const float way_home = time_leaving_at(activity.destination(), activity._person.home(), Vehicle_Type_Keys::SOV, end);
+  return std::min(end, end_of_planning_day - way_home - shortest_activity);
+}
+
 float end_if_started_at(const Activity_Plan& activity, float start) {
   const Activity_Plan* const next = next_after(activity);
   const float shortest = start + activity.least_duration();
-  const float latest = next ? std::min(activity.end_time(), departure_to(*next)) : activity.end_time();
+  const float end = planned_end(activity, start);
+  const float latest = next ? std::min(end, departure_to(*next)) : end;
   if (latest >= shortest) return latest;
   if (next && departure_to(*next) < shortest) fit_the_rest_behind(activity, shortest);
   return shortest;

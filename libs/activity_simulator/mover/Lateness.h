@@ -5,9 +5,9 @@
 
 namespace velmora {
 
-// Moves the start of an activity. It still ends when it was to end, or when the next trip leaves. Only if too little
-// would be left of it does it end later. Then the activities after it are moved behind it, and those of which too
-// little would be left are dropped. For the person's turn.
+// Moves the start of an activity. It still ends when it was to end, or when the next trip leaves. A stop to charge ends
+// as much later as it starts, if there is time. Only if too little would be left of an activity do others give way:
+// those after it are moved behind it, and those of which too little would be left are dropped. For the person's turn.
 void start_at(Activity_Plan& activity, float start);
 
 // Plans the trip to an activity anew, to leave `origin` at `departure` or later. If that makes it later, it starts so.
