@@ -10,13 +10,14 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
   struct Case {
     const char* sql;
     const char* warning;
+    const char* more_sql = "SELECT 1";
   };
   City sound({.size = 4});
   add_transit(sound, {.rail = {}});
   sound.scenario["node_control_flag"] = "0";
   sound.scenario["simulate_parking"] = "true";
   sound.sql.push_back("UPDATE Parking SET type = 'lot'");
-  for (const auto& [sql, warning] : std::initializer_list<Case>{
+  for (const auto& [sql, warning, more_sql] : std::initializer_list<Case>{
            {"DELETE FROM Connection", "has no turn"},
            {"DELETE FROM Connection WHERE 3 IN (link, to_link)", "2 road links have no turn in the Connection table"},
            {"INSERT INTO Connection (link, dir, to_link, to_dir, type) SELECT link, dir, to_link, to_dir, type"
@@ -28,6 +29,9 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"DELETE FROM Location_Links WHERE location = 7", "locations have no road in Location_Links"},
            {"UPDATE Transit_Routes SET seated_capacity = 0, total_capacity = 0", "trips have no capacity"},
            {"UPDATE Transit_Routes SET seated_capacity = 0", "trips have no seats"},
+           {"DELETE FROM Transit_Trips", "The Transit_Trips table is empty", "DELETE FROM Transit_Trips_Schedule"},
+           {"UPDATE Transit_Trips_Schedule SET arrival = 36000 + 60 * \"index\", departure = 36000 + 60 * \"index\"",
+            "transit trips leave at the same time as another of their pattern"},
            {"UPDATE Transit_Trips_Schedule SET arrival = 60 * \"index\", departure = 60 * \"index\"",
             "No transit trip runs later than an hour after midnight"},
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
@@ -35,12 +39,17 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
            {"UPDATE Link SET length = 0 WHERE link = 3", "2 of 48 road links are far shorter"},
            {"UPDATE Node SET x = x / 1e5 - 87, y = y / 1e5 + 41", "48 of 48 road links are far longer"},
+           {"UPDATE Node SET x = x / 1e5 - 87, y = y / 1e5 + 41", "Road links are less than a metre long on average",
+            "UPDATE Link SET length = length / 1e5"},
            {"UPDATE Transit_Walk SET length = length / 1000", "links of Transit_Walk are far shorter"},
            {"UPDATE Transit_Bike SET length = length * 3.28", "links of Transit_Bike are far longer"},
            {"UPDATE Transit_Pattern_Links SET \"index\" = 1 - \"index\" WHERE \"index\" < 2",
             "transit links don't begin at the stop where the one before them ends"},
            {"UPDATE Transit_Links SET type = 0", "transit links are trams, but their routes aren't"},
            {"UPDATE Location SET walk_link = 0 WHERE location = 7", "1 of 16 locations have no walkway"},
+           {"UPDATE Location SET walk_link = link WHERE location = 7", "1 of 16 locations have no walkway"},
+           {"DELETE FROM Transit_Walk WHERE walk_link NOT IN (SELECT walk_link FROM Location)",
+            "Transit_Walk falls into"},
            {"UPDATE Location SET x = x + 5e5", "16 of 16 locations lie far from their roads"},
            {"UPDATE Zone SET area = area / 1e6", "trips within a zone are far too short"},
            {"UPDATE Zone SET area = area * 10.76", "trips within a zone are far too long"},
@@ -52,7 +61,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
        }) {
     EXPECT_FALSE(Loaded_City(sound).log.contains(warning)) << warning;
     City city = sound;
-    city.sql.push_back(sql);
+    city.sql.insert(city.sql.end(), {sql, more_sql});
     EXPECT_EQ(Loaded_City(city).log.count(warning), 1u) << warning;
   }
 }

@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
 #include <vector>
 
 #include "core/Finding.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
 #include "scenario_manager/Scenario.h"
+#include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Road_Parts.h"
@@ -55,16 +57,60 @@ void warn_of_places_without_roads(const Network& network) {
                     << places.first->_uuid << " for one: nobody gets there, and whoever lives there never leaves.";
 }
 
+const Link* walkway_of(const Activity_Location& location) {
+  const auto links = location._origin_walk_links();
+  const auto walkway = std::ranges::find(links, Link_Components::Types::WALK, &Link::link_type);
+  return walkway == links.end() ? nullptr : *walkway;
+}
+
 void warn_of_places_without_walkways(const Network& network) {
   if (!the_scenario().multimodal_routing) return;
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
   Finding<Activity_Location> places;
   for (const Activity_Location* location : all)
-    if (location->_origin_walk_links().empty()) places.note(location);
+    if (!walkway_of(*location)) places.note(location);
   if (!places.first) return;
   Log::warnStream() << places.count << " of " << all.size() << " locations have no walkway, location "
-                    << places.first->_uuid << " for one: nobody walks there, nor takes transit. Fill \"walk_link\" of "
-                    << "the Location table.";
+                    << places.first->_uuid << " for one: nobody walks there, nor takes transit. \"walk_link\" of the "
+                    << "Location table has to name a row of Transit_Walk.";
+}
+
+// Footpaths and streets from different layers of a map may cross without a node in common.
+void warn_of_scattered_walkways(const Network& network) {
+  constexpr int none = -1;
+  std::vector<int> parts(network._intersections_container.size() + network._intersections_without_roads.size(), none);
+  const auto enter = [&](const Intersection* start, int part) {
+    std::vector<const Intersection*> found = {start};
+    parts[start->internal_id] = part;
+    while (!found.empty()) {
+      const Intersection& node = *found.back();
+      found.pop_back();
+      for (const Link* link : node.outbound_links) {
+        const Intersection* const next = link->downstream_intersection;
+        if (link->link_type != Link_Components::Types::WALK || parts[next->internal_id] != none) continue;
+        parts[next->internal_id] = part;
+        found.push_back(next);
+      }
+    }
+  };
+
+  std::vector<std::size_t> sizes;  // by part, in locations
+  std::size_t all = 0;
+  for (const Activity_Location* location : network._activity_locations_container) {
+    const Link* const walkway = walkway_of(*location);
+    if (!walkway) continue;
+    const Intersection* const node = walkway->upstream_intersection;
+    if (parts[node->internal_id] == none) {
+      enter(node, static_cast<int>(sizes.size()));
+      sizes.push_back(0);
+    }
+    ++sizes[parts[node->internal_id]];
+    ++all;
+  }
+  if (all == 0 || 2 * std::ranges::max(sizes) >= all) return;
+  Log::warnStream() << "Transit_Walk falls into " << sizes.size() << " parts, the largest of which has "
+                    << std::ranges::max(sizes) << " of " << all << " locations: nobody walks from one to another. Give "
+                    << "it each street on which people walk, and join footpaths to them by common nodes.";
 }
 
 void warn_of_zones_without_position(const Network& network) {
@@ -102,6 +148,7 @@ void warn_of_missing_parts(const Network& network) {
   warn_of_cut_off_places(network);
   warn_of_places_without_roads(network);
   warn_of_places_without_walkways(network);
+  warn_of_scattered_walkways(network);
   warn_of_zones_without_position(network);
   warn_of_hidden_lots(network);
 }

@@ -57,6 +57,7 @@ struct Odd_Lengths {
     const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
     const double way = std::hypot(to.x - from.x, to.y - from.y);
     ++links;
+    ways += way;
     if (2 * link.length < way) shorter.note(&link);
     if (link.is_stretched) return;
     ++links_as_given;
@@ -72,6 +73,7 @@ struct Odd_Lengths {
   const char* name;
   bool (*has)(const Link&);
   std::size_t links = 0, links_as_given = 0;
+  double ways = 0;  // metres
   Finding<Link> shorter = {}, longer = {};
 };
 
@@ -93,6 +95,13 @@ void warn_of_wrong_lengths(const Network& network) {
     if (has_short_road || 4 * kind.shorter.count > kind.links) kind.warn(kind.shorter, "shorter");
     if (2 * kind.longer.count > kind.links_as_given) kind.warn(kind.longer, "longer");
   }
+
+  // A map in degrees or kilometres measures its lengths in them, too, so that they fit.
+  const Odd_Lengths& roads = kinds[0];
+  if (roads.links_as_given == 0 && roads.ways > 0 && roads.ways < static_cast<double>(roads.links))
+    Log::warn(
+        "Road links are less than a metre long on average: coordinates and lengths have to be metres, not degrees or "
+        "kilometres.");
 }
 
 // The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less, in

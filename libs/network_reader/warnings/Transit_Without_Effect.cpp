@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstddef>
 #include <vector>
 
 #include "core/Finding.h"
@@ -14,6 +15,27 @@
 
 namespace velmora {
 namespace {
+
+void warn_of_missing_trips(const Network& network) {
+  if (network._transit_patterns_container.empty() || !network._transit_vehicle_trips_container.empty()) return;
+  Log::warn(
+      "The Transit_Trips table is empty: nobody rides transit. Did any service of the timetable run on this day?");
+}
+
+// A feed read without its calendar has the trips of all days, which look like a better service. Many of them run at the
+// same times on several days, but hardly any on the same one.
+void warn_of_repeated_trips(const Network& network) {
+  Finding<Transit_Vehicle_Trip> repeated;
+  const auto leave_together = [](const Transit_Vehicle_Trip* a, const Transit_Vehicle_Trip* b) {
+    return a->_scheduled_departure_times[0] == b->_scheduled_departure_times[0];
+  };
+  for (const Transit_Pattern* pattern : network._transit_patterns_container)
+    for (std::size_t trip = 1; trip < pattern->_trips.size(); ++trip)
+      if (leave_together(pattern->_trips[trip - 1], pattern->_trips[trip])) repeated.note(pattern->_trips[trip]);
+  if (50 * repeated.count <= network._transit_vehicle_trips_container.size()) return;
+  Log::warnStream() << repeated.count << " transit trips leave at the same time as another of their pattern, trip "
+                    << repeated.first->_uuid << " for one. Does Transit_Trips hold those of several days?";
+}
 
 void warn_of_trips_without_capacity(const Network& network) {
   Finding<Transit_Vehicle_Trip> full, without_seats;
@@ -105,6 +127,8 @@ void warn_of_transfers_without_time(const Network& network) {
 }  // namespace
 
 void warn_of_transit_without_effect(const Network& network) {
+  warn_of_missing_trips(network);
+  warn_of_repeated_trips(network);
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_gaps_in_patterns(network);
