@@ -85,7 +85,8 @@ void warn_of_times_in_other_units(odb::connection& input) {
   }
 }
 
-// Tools leave a cell empty where they know nothing or found no match, and an empty number counts as 0.
+// Tools leave a cell empty where they know nothing or found no match, and an empty number counts as 0. A column that
+// they don't fill at all is 0 in every row, by the table's own default.
 void warn_of_empty_cells(odb::connection& input) {
   struct Cells {
     const char *table, *key, *column, *effect;
@@ -96,10 +97,11 @@ void warn_of_empty_cells(odb::connection& input) {
         {"Vehicle", "vehicle_id", "hhold", "and nobody drives these cars"}}) {
     const std::string cell = std::string(table) + '.' + column;
     io::Statement row(input, "SELECT COUNT(*), MIN(" + std::string(key) + ") FROM " + table + " WHERE " + cell +
-                                 " IS NULL OR " + cell + " = ''");
+                                 " IS NULL OR " + cell + " = '' OR NOT EXISTS (SELECT 1 FROM " + table + " WHERE " +
+                                 cell + " + 0 != 0)");
     if (row.step() && row.integer(0) > 0)
       velmora::Log::warnStream() << table << ", column \"" << column << "\": " << row.integer(0)
-                                 << " rows are empty, that of " << row.text(1) << " for one, " << effect << '.';
+                                 << " rows are empty or 0, that of " << row.text(1) << " for one, " << effect << '.';
   }
 }
 

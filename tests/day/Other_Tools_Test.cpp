@@ -72,8 +72,8 @@ TEST(Other_Tools, AreToldOfRowsWrittenTwiceAndOfOtherUnits) {
   EXPECT_TRUE(model.log.contains("Trip, column \"start\": nothing starts later than"));
   EXPECT_FALSE(model.log.contains("Planned_Activity, column \"start_time\": nothing starts later than"));
   EXPECT_TRUE(model.log.contains("Planned_Activity, column \"duration\": nothing lasts longer than"));
-  EXPECT_TRUE(model.log.contains("Person, column \"age\": 2 rows are empty, that of 1 for one"));
-  EXPECT_TRUE(model.log.contains("Vehicle, column \"hhold\": 1 rows are empty, that of 5 for one"));
+  EXPECT_TRUE(model.log.contains("Person, column \"age\": 2 rows are empty or 0, that of 1 for one"));
+  EXPECT_TRUE(model.log.contains("Vehicle, column \"hhold\": 1 rows are empty or 0, that of 5 for one"));
   EXPECT_FALSE(model.log.contains("column \"vehicle_id\": 2 rows"));
   EXPECT_TRUE(model.log.contains("no car has a battery of 40 Wh"));
 }
