@@ -161,14 +161,15 @@ TEST(Schedule, WhoComesLateToChargeStaysAsLongIfThereIsTime) {
     const char* late_start;
     const char* end;
   } cases[] = {
-      {"08:00", "08:50", "09:50"},
+      {"08:00", "08:50", "09:50"},  // nothing follows soon
       {"11:00", "11:20", "12:10"},  // then the next trip leaves
+      {"15:00", "15:20", "16:20"},  // a stay at home can wait
       {"22:00", "23:10", "23:44"},  // the way home takes ten minutes
-      {"23:00", "23:00", "23:44"},
+      {"23:00", "23:00", "23:44"},  // also for who comes in time
   };
   for (const auto& [start, late_start, end] : cases) {
     Planned_Day day;
-    day.plan({{40, {{"ERRANDS", shop, "12:20", 60}}}});
+    day.plan({{40, {{"ERRANDS", shop, "12:20", 60}, {"HOME", home, "16:10", 120}}}});
     Activity_Plan& stop = day.person()._planner._activity_generator.create_charging_activity(
         seconds_of(start) - 600, seconds_of(start), 3600, day.location(office));
     start_at(stop, seconds_of(late_start));

@@ -58,14 +58,20 @@ float planned_end(const Activity_Plan& activity, float start) {
   return std::min(end, end_of_planning_day - way_home - shortest_activity);
 }
 
+// A stay at home can wait for a battery.
+float latest_end_before(const Activity_Plan& next, const Activity_Plan& activity) {
+  const bool can_wait =
+      activity._activity_type == ACTIVITY_TYPES::EV_CHARGING && next._activity_type == ACTIVITY_TYPES::HOME;
+  return can_wait ? next.end_time() - next.least_duration() - next._expected_travel_time : departure_to(next);
+}
+
 float end_if_started_at(const Activity_Plan& activity, float start) {
   const Activity_Plan* const next = next_after(activity);
-  const float shortest = start + activity.least_duration();
-  const float end = planned_end(activity, start);
-  const float latest = next ? std::min(end, departure_to(*next)) : end;
-  if (latest >= shortest) return latest;
-  if (next && departure_to(*next) < shortest) fit_the_rest_behind(activity, shortest);
-  return shortest;
+  const float planned = planned_end(activity, start);
+  const float latest = next ? std::min(planned, latest_end_before(*next, activity)) : planned;
+  const float end = std::max(latest, start + activity.least_duration());
+  if (next && departure_to(*next) < end) fit_the_rest_behind(activity, end);
+  return end;
 }
 
 }  // namespace
