@@ -12,11 +12,23 @@ namespace {
 
 using std::filesystem::path;
 
-std::optional<path> first_regular_file(std::initializer_list<path> candidates) {
+// Regions often have files of the same names, so that one in the working directory may stand in for that of the
+// scenario unnoticed.
+std::optional<path> first_that(bool (&fits)(const path&, std::error_code&), std::initializer_list<path> candidates) {
   std::error_code unreachable;
-  for (const path& candidate : candidates)
-    if (is_regular_file(candidate, unreachable)) return candidate;
-  return std::nullopt;
+  std::optional<path> found;
+  for (const path& candidate : candidates) {
+    if (!fits(candidate, unreachable)) continue;
+    if (!found)
+      found = candidate;
+    else if (!equivalent(*found, candidate, unreachable))
+      Log::warnStream() << "There are two of this name: " << *found << " is read, and not " << candidate << '.';
+  }
+  return found;
+}
+
+std::optional<path> first_regular_file(std::initializer_list<path> candidates) {
+  return first_that(std::filesystem::is_regular_file, candidates);
 }
 
 }  // namespace
@@ -28,8 +40,7 @@ std::string database_file_name(const File_Keys& files, const std::string& kind) 
 path find_input_directory(const path& model_directory, const path& name) {
   const path here = absolute(name);
   const path in_model = resolve_path(model_directory, name);
-  if (exists(here)) return here;
-  if (exists(in_model)) return in_model;
+  if (const auto found = first_that(std::filesystem::exists, {here, in_model})) return *found;
   THROW_FATAL_ERROR("Coudn't find input directory, tried [" << here << ',' << in_model << ']');
 }
 

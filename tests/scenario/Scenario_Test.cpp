@@ -125,6 +125,16 @@ TEST_F(Reading, RefusesWhatCannotRun) {
   for (const auto& refused : cases) EXPECT_FATAL(read(refused.members), refused.message) << refused.members;
 }
 
+TEST_F(Reading, SaysWhereTheWorkingDirectoryHasAFileOfTheSameName) {
+  const support::Temporary_Folder elsewhere;
+  copy(folder / "city-Supply.sqlite", elsewhere / "city-Supply.sqlite");
+  for (const auto* working_directory : {&folder, &elsewhere}) {
+    const support::Working_Directory inside(working_directory->path());
+    EXPECT_EQ(read()->input_supply_database_name, *working_directory / "city-Supply.sqlite");
+    EXPECT_EQ(log.count("There are two of this name"), working_directory == &elsewhere ? 1u : 0u);
+  }
+}
+
 TEST_F(Reading, NamesTheKeyOfAnUnknownNameOrAMissingFile) {
   const struct {
     std::string key;
