@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 #include <utility>
 
 #include "core/Fatal_Error.h"
@@ -80,13 +81,14 @@ void Link_Builder::warn_of_stretched_links() const {
   }
   if (added <= given_length_ / 20) return;
   const auto km = [](double metres) { return std::round(metres / 100) / 10; };
-  Log::warnStream()
-      << "The roads, " << km(given_length_) << " km in all directions, are stretched to " << km(given_length_ + added)
-      << " km, most of all by \"" << most.second << "\"."
-      << (most.second == "traffic_scale_factor"
-              ? ""
-              : " Drives take longer: join the pieces of streets that are cut between junctions, or "
-                "lower both \"minimum_link_length_meters\" and \"simulation_interval_length_in_second\".");
+  const std::string advice = " Drives take longer: join the pieces of streets that are cut between junctions";
+  std::string reason = "by \"" + std::string(most.second) + "\".";
+  if (most.second != "traffic_scale_factor")
+    reason += advice + ", or lower both \"minimum_link_length_meters\" and \"simulation_interval_length_in_second\".";
+  else if (scenario_.traffic_scale_factor >= 1)
+    reason = "so that each holds a vehicle." + advice + '.';
+  Log::warnStream() << "The roads, " << km(given_length_) << " km in all directions, are stretched to "
+                    << km(given_length_ + added) << " km, most of all " << reason;
 }
 
 Link& Link_Builder::enter(const Link_Description& description) {
