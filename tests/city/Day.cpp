@@ -55,7 +55,7 @@ void add_travellers(City& city) {
   city.scenario["output_link_moe_for_assignment_interval"] = "true";
   city.scenario["output_turn_movement_moe_for_assignment_interval"] = "true";
   // Without it the streets can block each other for good after an accident.
-  city.scenario["maximum_link_delay_ratio"] = "50";
+  city.scenario["maximum_link_delay_ratio"] = "200";
   add_charging(city);
   add_choice_models(city);
   add_population(city, persons_a_block * city.grid.size * city.grid.size);
