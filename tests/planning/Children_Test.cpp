@@ -108,10 +108,12 @@ TEST(Children, AreFetchedFromHomeIfTheyGoThereFirst) {
 }
 
 TEST(Children, AreFetchedIfTheyWereBrought) {
-  for (const auto& [out, planned_back, stops] : {std::tuple{"BIKE", "HOV", 0U}, {"HOV", "BIKE", 4U}}) {
+  for (const auto& [out, planned_back, back, stops] :
+       {std::tuple{"BIKE", "HOV", "BIKE", 0U}, {"HOV", "BIKE", "HOV", 4U}, {"BUS", "BIKE", "BIKE", 0U}}) {
     Planned_Day day;
-    day.plan({{12, {{"SCHOOL", school, "09:00", 300, out}, {"HOME", home, "14:20", 300, planned_back}}}, {40, {}}});
-    EXPECT_THAT(day.schedule(0).back(), HasSubstr(std::string(", ") + out + " from 31"));
+    day.skims.connect("BUS_1440");  // to the office only
+    day.plan({{12, {{"SCHOOL", office, "09:00", 300, out}, {"HOME", home, "14:20", 300, planned_back}}}, {40, {}}});
+    EXPECT_THAT(day.schedule(0).back(), HasSubstr(std::string(", ") + back + " from 6")) << out;
     EXPECT_EQ(day.schedule(1).size(), stops) << out;
   }
 }

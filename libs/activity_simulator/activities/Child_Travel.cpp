@@ -93,10 +93,11 @@ Vehicle_Type_Keys mode_of_escort(Vehicle_Type_Keys mode) {
 void plan_way_back(Activity_Plan& plan) {
   if (!plan._person._static_properties.is_child() || !is_home(plan) || plan.mode() == NO_MOVE) return;
   if (plan.fixed_departure()) return;  // by the way home that was found at the last place
-  const Vehicle_Type_Keys mode = plan._person._scheduler._Get_Leave_Home_Mode_For_Current_Activity(&plan, plan.mode());
-  if (mode == plan.mode() || (mode == SCHOOLBUS && !is_trip_home_from_school(plan))) return;
+  const Vehicle_Type_Keys planned = plan.mode();
+  const Vehicle_Type_Keys mode = plan._person._scheduler._Get_Leave_Home_Mode_For_Current_Activity(&plan, planned);
+  if (mode == planned || (mode == SCHOOLBUS && !is_trip_home_from_school(plan))) return;
   plan.mode(mode);
-  plan._Update_Movement_Plan(plan._trip.origin, plan.destination(), now());
+  if (!plan._Update_Movement_Plan(plan._trip.origin, plan.destination(), now())) plan.mode(planned);
 }
 
 bool needs_escort(const Activity_Plan& plan) {
