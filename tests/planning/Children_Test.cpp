@@ -116,6 +116,13 @@ TEST(Children, AreFetchedIfTheyWereBrought) {
     EXPECT_THAT(day.schedule(0).back(), HasSubstr(std::string(", ") + back + " from 6")) << out;
     EXPECT_EQ(day.schedule(1).size(), stops) << out;
   }
+  Planned_Day day;
+  day.plan({{12,
+             {{"SCHOOL", school, "09:00", 300, "WALK"},
+              {"RECREATION", shop, "14:20", 60, "HOV"},
+              {"HOME", home, "15:40", 300, "WALK"}}},
+            {40, {}}});
+  EXPECT_THAT(day.schedule(0).back(), HasSubstr(", HOV from 36")) << "though it left home on foot";
 }
 
 TEST(Children, RideAlongInsteadOfDriving) {

@@ -153,14 +153,16 @@ class Arrival {
       go_home(arrival, end_of_planning_day - arrival, leaves_car_behind(way) ? Mode::FAIL_MODE2 : way_back(way.mode));
   }
 
-  // Early, if there is time: nobody waits elsewhere for hours until a child has to be picked up at home.
+  // Early, if there is time: nobody waits elsewhere for hours until a child has to be picked up at home. Whom the
+  // school bus has brought comes home as planned, maybe with a parent.
   void go_home_to_next_activity() {
     if (next_->_activity_type != ACTIVITY_TYPES::HOME && !is_charging_stop(next_)) {
       const Way_Home way = find_way_home(person_, activity_);
       const float stay = next_->start_time() - activity_.end_time() - way.seconds;
       if (stay > the_scenario().min_return_home_activity_duration) return go_home(way, stay);
     }
-    if (!is_charging_stop(next_)) return_by(mode_of_return(person_, activity_));
+    const bool may_be_fetched = person_._mover.leave_home_mode() == Mode::SCHOOLBUS;
+    if (!may_be_fetched && !is_charging_stop(next_)) return_by(mode_of_return(person_, activity_));
     stay_until_next_trip();
   }
 

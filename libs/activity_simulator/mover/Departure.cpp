@@ -34,9 +34,11 @@ void Journey::depart() {
   const Mode mode = plan_->mode();
   stage_ = Stage::under_way;
   mover._is_moving = true;
-  // Whoever fetches the car from a station goes on as if it had been along since home.
+  // Whoever fetches the car from a station goes on as if it had been along since home. So does whoever rides on after a
+  // walk: the way back may be too far to walk.
   const bool fetches_car = mode == Mode::SOV && is_drive_to_transit(mover.leave_home_mode());
-  if (origin_ == person_.home() || fetches_car) mover._leave_home_mode = mode;
+  const bool rides_on = mover.leave_home_mode() == Mode::WALK && !is_fail(mode);
+  if (origin_ == person_.home() || fetches_car || rides_on) mover._leave_home_mode = mode;
 
   if (plan_->trip_type == Trip_Types::UNSIMULATED || goes_nowhere())
     _Schedule_Artificial_Arrival_Event();

@@ -39,7 +39,7 @@ class Person_Mover_Implementation<MasterType_IntegratedModel> final : public Tra
   bool is_bound_for(const Activity_Plan& activity) const;
   // From the start of the movement until the arrival, but not while waiting for a taxi. Any thread may ask.
   bool is_moving() const { return _is_moving.load(std::memory_order_relaxed); }
-  // Of the trip with which the person last left home; WALK once back there. Any thread may ask.
+  // Of the trip with which the person left home, or rode on after a walk; WALK once back there. Any thread may ask.
   Vehicle_Type_Keys leave_home_mode() const { return _leave_home_mode.load(std::memory_order_relaxed); }
 
   // For its journey: the next step is `step` at `time`, or now if that has passed, in place of any other. One that
