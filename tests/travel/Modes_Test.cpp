@@ -125,14 +125,14 @@ TEST(Modes, APlannedWayHomeIsLikeTheWayOut) {
   const Outing next_door = {"WALK", {0, 1}, at(7, 0), 10};
   const Outing in_town = {"BUS", {10, 10}, at(8, 0), 20};
   const Outing at_home = {"HOV", {0, 0}, at(9, 0), 60, "HOME"};
+  const Outing at_school = {"SCHOOLBUS", {8, 3}, at(7, 0), 60, "SCHOOL"};
   Morning morning;
-  morning.add_household(
-      {0, 0},
-      {{next_door, at_home}, {next_door, in_town, at_home}, {{"SCHOOLBUS", {8, 3}, at(7, 0), 60, "SCHOOL"}, at_home}});
+  morning.add_household({0, 0}, {{next_door, at_home}, {next_door, in_town, at_home}});
+  morning.add_household({0, 0}, {{next_door}, {at_school, at_home}})._persons[1]->_static_properties.age = 5;
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "WALK*1 WALK*1");
   EXPECT_EQ(morning.trips_of(2), "WALK*1 BUS BUS") << "nobody who rode on walks back all the way";
-  EXPECT_EQ(morning.trips_of(3), "SCHOOLBUS*1 HOV*1") << "as one whom a parent fetches";
+  EXPECT_EQ(morning.trips_of(4), "SCHOOLBUS*1 HOV*1") << "a parent was busy, and is free now";
 }
 
 TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {

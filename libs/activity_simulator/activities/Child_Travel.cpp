@@ -90,19 +90,6 @@ Vehicle_Type_Keys mode_of_escort(Vehicle_Type_Keys mode) {
 
 }  // namespace
 
-void plan_way_back(Activity_Plan& plan) {
-  if (!plan._person._static_properties.is_child() || !is_home(plan) || plan.mode() == NO_MOVE) return;
-  if (plan.fixed_departure()) return;  // by the way home that was found at the last place
-  const Person_Scheduler& schedule = plan._person._scheduler;
-  const Vehicle_Type_Keys planned = plan.mode();
-  Vehicle_Type_Keys mode = schedule._Get_Leave_Home_Mode_For_Current_Activity(&plan, planned);
-  const Activity_Plan* const previous = schedule._previous_activity_plan(&plan);
-  if (mode == WALK && previous && !is_fail(previous->mode())) mode = previous->mode();  // who rode on after a walk
-  if (mode == planned || (mode == SCHOOLBUS && !is_trip_home_from_school(plan))) return;
-  plan.mode(mode);
-  if (!plan._Update_Movement_Plan(plan._trip.origin, plan.destination(), now())) plan.mode(planned);
-}
-
 bool needs_escort(const Activity_Plan& plan) {
   const Person_Static_Properties& child = plan._person._static_properties;
   if (!child.is_child() || plan.mode() == NO_MOVE) return false;

@@ -162,15 +162,8 @@ class Arrival {
       if (stay > the_scenario().min_return_home_activity_duration) return go_home(way, stay);
     }
     const bool may_be_fetched = person_._mover.leave_home_mode() == Mode::SCHOOLBUS;
-    if (!may_be_fetched && !is_charging_stop(next_)) return_by(mode_of_return(person_, activity_));
+    if (!may_be_fetched && !is_charging_stop(next_)) next_->mode(mode_of_return(person_, activity_));
     stay_until_next_trip();
-  }
-
-  // In time, though the trip home was planned by another mode.
-  void return_by(Mode mode) {
-    if (mode == next_->mode()) return;
-    next_->mode(mode);
-    if (next_->has_trip()) leave_from(place_, activity_.end_time(), *next_);
   }
 
   void go_on_or_by_way_of_home() {
