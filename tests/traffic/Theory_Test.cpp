@@ -162,6 +162,26 @@ TEST_P(Both_Models, AFullRoadPassesASignalForItsShareOfGreen) {
   }
 }
 
+// A node spends its capacity on those who cross alone, however little they can drive in a step.
+TEST(Lagrangian, WhereAMotorwayForksItPassesWhatBothRoadsTake) {
+  const int aside = grid.northward(2, 0);
+  Traffic_City city("LAGRANGIAN", [&](City& plan) {
+    plan.scenario["simulation_interval_length_in_second"] = "2";
+    for (const int code : {street[0], street[1]}) {
+      io::Link& road = plan.street(code / 2);
+      road.type = "FREEWAY";
+      road.lanes_ab = 2;
+      road.fspd_ab = 30;
+    }
+    for (const int exit : {street[2], aside}) narrow(plan, exit, 0.5);
+    for (io::Connect& turn : plan.rows<io::Connect>())
+      if (turn.link == street[1] / 2U && turn.to_link == aside / 2U) turn.type = "THRU";
+  });
+  for (int i = 0; i < 600; ++i) city.cars.add({street[0], street[1], i % 6 < 3 ? street[2] : aside}, 2 * i);
+  city.run();
+  EXPECT_NEAR(discharge(city.cars.all[60], city.cars.all[540]), 1400, 30);
+}
+
 TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
   // The first has no pocket for those who turn right, and no such turn.
   const std::vector<int> main = {grid.eastward(2, 0), grid.eastward(3, 0), grid.eastward(4, 0)};

@@ -147,11 +147,14 @@ void Lanes::queue(Link_Traffic::Car car, const Queued_Vehicle* behind) {
     ending_vehicles_.push_back(std::move(car));
 }
 
-void Lanes::count_demand(std::vector<Turn_Traffic*>& ready) const {
-  const float reach = law_.free_flow_speed() * law_.sub_step_length();
-  for (const Section& section : sections_) {
-    if (section.file.empty() || section.file.front().position + reach < length_) continue;
-    ready.push_back(section.file.front().turn);
+// Only those count that will cross if the node lets them: it spends its capacity on each, and has others wait for it.
+void Lanes::count_demand(std::vector<Turn_Traffic*>& ready, int step) const {
+  for (const Side side : {left, right, thru}) {
+    if (sections_[side].file.empty()) continue;
+    const Driver& head = sections_[side].file.front();
+    const float speed = law_.lawful_speed(head, gap_at_stop_line(head, side, step), lanes_of(side), nullptr);
+    if (head.position + std::max(speed, 0.0f) * law_.sub_step_length() < length_) continue;
+    ready.push_back(head.turn);
     ready.back()->demand = 1;
   }
 }
@@ -273,13 +276,17 @@ void Lanes::_run_step_pocket(Side side, int step, Interval interval) {
   section.file.erase(section.file.begin());
 }
 
+// To the last that left the section, which counts as driving on at free flow.
+float Lanes::gap_at_stop_line(const Driver& head, Side side, int step) const {
+  const auto steps = static_cast<float>(step - sections_[side].last_exit_step);
+  return steps * law_.free_flow_speed() * law_.sub_step_length() + (length_ - head.position);
+}
+
 // True if it drives over the line. It is then as far beyond the end of the link as it gets.
 bool Lanes::move_to_stop_line(Driver& head, Side side, int step) const {
   const float duration = law_.sub_step_length();
   const float left_to_drive = length_ - head.position;
-  const float gap =
-      static_cast<float>(step - sections_[side].last_exit_step) * law_.free_flow_speed() * duration + left_to_drive;
-  float speed = law_._compute_speed(head, gap, lanes_of(side), nullptr);
+  float speed = law_._compute_speed(head, gap_at_stop_line(head, side, step), lanes_of(side), nullptr);
   if (the_scenario().lc_bounds_in_acceleration && head.turn->signal_priority > Turn_Traffic::permitted_priority &&
       !head.vehicle->api_control)
     speed = std::min(speed, Speed_Law::stopping_speed(left_to_drive));

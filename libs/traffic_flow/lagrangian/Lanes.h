@@ -50,9 +50,9 @@ class Lanes final : public Flow_Model {
   bool has_room_at_entrance() const { return entrance_.free; }
   float _get_prevailing_upstream_capacity() const { return traffic_._get_capacity(entrance_.spacing_shift); }
 
-  // A sub-step, in this order. First each vehicle that can reach the stop line raises its movement's `demand`, and adds
-  // the movement to `ready`.
-  void count_demand(std::vector<Turn_Traffic*>& ready) const;
+  // A sub-step, in this order. First each vehicle that gets to the stop line in it raises its movement's `demand`, and
+  // adds the movement to `ready`.
+  void count_demand(std::vector<Turn_Traffic*>& ready, int step) const;
   // Moves the vehicles, and hands those that their node has served to the next link.
   void _run_step(int step, Interval interval);
   // Takes the vehicles that have come into the main lane and into the queues of their turns.
@@ -101,6 +101,7 @@ class Lanes final : public Flow_Model {
   Head move_head(Driver& head, int step);
   void let_through_traffic_pass(int step, Interval interval);
   void _run_step_pocket(Side side, int step, Interval interval);
+  float gap_at_stop_line(const Driver& head, Side side, int step) const;
   bool move_to_stop_line(Driver& head, Side side, int step) const;
   void cross(const Driver& head, Interval interval) const;
 

@@ -55,7 +55,7 @@ float Speed_Law::stopping_speed(float distance) {
   return distance > 0 ? std::sqrt(2 * the_scenario().max_dec_meters_per_sec_square * distance) : 0;
 }
 
-float Speed_Law::_compute_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const {
+float Speed_Law::lawful_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const {
   const Scenario& scenario = the_scenario();
   const float jam = jam_density(lanes);
   float speed = (gap - 1 / jam) / sub_step_length_;  // to within a jam spacing of where the one ahead was
@@ -67,9 +67,11 @@ float Speed_Law::_compute_speed(const Driver& driver, float gap, int lanes, cons
   } else {
     speed = std::min({speed, (jam * gap - 1) * wave_speed_, free_flow_speed_});
   }
-  if (scenario.lc_bounds_in_acceleration) speed = within_bounds(speed, driver, gap, lanes, leader);
+  return scenario.lc_bounds_in_acceleration ? within_bounds(speed, driver, gap, lanes, leader) : speed;
+}
 
-  return std::max(heeding_host(speed, driver, gap, lanes), 0.0f);
+float Speed_Law::_compute_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const {
+  return std::max(heeding_host(lawful_speed(driver, gap, lanes, leader), driver, gap, lanes), 0.0f);
 }
 
 float Speed_Law::heeding_host(float speed, const Driver& driver, float gap, int lanes) {

@@ -12,7 +12,9 @@ class Speed_Law {
   explicit Speed_Law(const Link& link);
 
   // For the next sub-step, with `gap` to the vehicle ahead on a road of so many lanes. With bounds on acceleration it
-  // can stop behind `leader`, if there is one. A host that controls the vehicle may slow it down.
+  // can stop behind `leader`, if there is one. Below 0 it stands.
+  float lawful_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const;
+  // The same where a host that controls the vehicle may slow it down.
   float _compute_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const;
 
   // No more than the host allows, if it controls the vehicle.

@@ -78,7 +78,7 @@ void Intersection_Traffic::run_sub_step(Links links, std::vector<Turn_Traffic*>&
   // Drivers brake for a red light long before they are ready to cross.
   if (node_model_type == Node_Model::signalized) update_signal(*intersection);
   ready.clear();
-  for (const Link_Traffic* link : links) link->lanes->count_demand(ready);
+  for (const Link_Traffic* link : links) link->lanes->count_demand(ready, step);
   sort_by_position(ready);
   if (!ready.empty()) _process_pockets(ready, step, interval);
   for (Link_Traffic* link : links) link->lanes->_run_step(step, interval);
