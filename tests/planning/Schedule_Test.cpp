@@ -80,6 +80,9 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
             {{"WORK", shop, "08:00", 480}, {"EAT OUT", office, "12:00", 60, "BUS"}},
             {"WORK 08:00-11:15 at 36, SOV from 1 at 07:50", "EAT OUT 12:00-13:00 at 6, BUS from 36 at 11:15",
              "WORK 13:10-17:55 at 36, HOV from 6 at 13:00"}},
+           {"home, too",
+            {{"HOME", home, "12:00", 360}, {"EAT OUT", office, "11:30", 60, "BUS"}},
+            {"EAT OUT 11:30-12:30 at 6, BUS from 1 at 10:45", "HOME 12:40-18:00 at 1, NO_MOVE from 6 at 12:30"}},
            {"no bus runs", {{"WORK", shop, "08:00", 480, "BUS"}}, {}, "WORK|6"},
            {"the school bus only goes to school", {{"WORK", office, "08:00", 480, "SCHOOLBUS"}}, {}, "WORK|7"},
        }) {

@@ -181,7 +181,8 @@ bool Timing_Conflict::_Resolve_At_Home_Timing_Conflict() {
 
 // The stay at home after the activity starts when the person is back, and has to be worth it.
 bool Timing_Conflict::_Resolve_Next_At_Home_Timing_Conflict() {
-  const float back = timing_.end() + time_arriving_at(place_, home_, mode_, timing_.end());
+  Vehicle_Type_Keys mode_back = mode_;
+  const float back = timing_.end() + time_onward(place_, home_, mode_back, timing_.end());
   const float end = next_.timing.end();
   if (back > end - the_scenario().min_return_home_activity_duration) return false;
   next_.timing.start_at(back);
