@@ -135,6 +135,20 @@ TEST(Modes, APlannedWayHomeIsLikeTheWayOut) {
   EXPECT_EQ(morning.trips_of(4), "SCHOOLBUS*1 HOV*1") << "a parent was busy, and is free now";
 }
 
+TEST(Modes, WhoWalksToLunchWalksBackToWorkWhereTheCarIs) {
+  const Point office = {9, 9};
+  Morning morning;
+  for (const char* back : {"WALK", "SOV"}) {
+    const Outing before = {"SOV", office, at(6, 30), 60, "WORK"};
+    const Outing lunch = {"WALK", {9, 10}, at(7, 40), 10, "EAT OUT"};
+    const Outing after = {back, office, at(8, 0), 30, "WORK"};
+    morning.add_household({0, 0}, {{before, lunch, after}}, {petrol_car});
+  }
+  morning.run();
+  for (const int person : {1, 2}) EXPECT_EQ(morning.trips_of(person), "SOV WALK*1 WALK*1 SOV");
+  EXPECT_NEAR(morning.number("SELECT max(start_time) FROM Activity WHERE type = 'WORK'"), at(8, 0), 1);
+}
+
 TEST(Modes, WhoDroveToTransitRidesBackToTheCar) {
   Morning morning;
   const Outing evening_at_home = {"HOV", {0, 0}, at(8, 30), 60, "HOME"};

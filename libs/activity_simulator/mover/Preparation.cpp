@@ -109,7 +109,10 @@ void Journey::settle_mode() {
   }
   if (!drives) return;
   if (!car.vehicle() && is_home) car.take(person_);
-  if (!car.is_near(*origin_)) activity_.mode(Mode::HOV);
+  if (!car.is_near(*origin_))
+    activity_.mode(Mode::HOV);
+  else if (car.waits_at(*activity_.destination(), *origin_) && !car.is_to_charge())
+    activity_.mode(Mode::WALK);
 }
 
 void Journey::_Do_Pretrip_Routing() {

@@ -54,6 +54,8 @@ class Timing_Conflict {
   bool resolve();
 
  private:
+  bool interrupts_stay(const Activity_Plan& next) const;
+  Vehicle_Type_Keys mode_onward(const Activity_Plan& next) const;
   void allow_for_visit_home_before();
   void allow_for_visit_home_after();
   bool find_latest_end();
@@ -94,9 +96,19 @@ Timing_Conflict::Timing_Conflict(Activity_Plan& plan) : plan_(plan) {
   }
   if (Activity_Plan* const next = schedule_._next_activity_plan(&plan)) {
     Activity_Location* const place = next->destination();
-    const auto mode = place == home_ ? tour_mode_ : next->planned_mode_or(mode_);
-    next_ = {next, next->timing(), place, mode, next->start_time()};
+    next_ = {next, next->timing(), place, mode_onward(*next), next->start_time()};
   }
+}
+
+// Whether the person was to go on in the same place, and now has to come back there.
+bool Timing_Conflict::interrupts_stay(const Activity_Plan& next) const {
+  return next.mode() == Vehicle_Type_Keys::NO_MOVE && next.destination() != home_ && next.destination() != place_;
+}
+
+Vehicle_Type_Keys Timing_Conflict::mode_onward(const Activity_Plan& next) const {
+  if (next.destination() == home_) return tour_mode_;
+  if (interrupts_stay(next)) return place_ == home_ ? tour_mode_ : mode_;
+  return next.planned_mode_or(mode_);
 }
 
 bool Timing_Conflict::fits() {
@@ -250,6 +262,7 @@ void Timing_Conflict::write() {
 
   next_.plan->timing(next_.timing);
   if (!next_.plan->has_trip() || visits_home_after_) return;
+  if (interrupts_stay(*next_.plan)) next_.plan->mode(next_.mode);
   next_.plan->_trip.origin = place_;
   next_.plan->_trip.departure = next_.timing.start - trip_onward_;
 }
