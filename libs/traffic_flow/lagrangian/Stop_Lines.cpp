@@ -46,8 +46,8 @@ bool may_overtake(const Turn_Traffic& turn, const Turn_Traffic& lead, int step) 
 }
 
 // Among equals who came first leads. If turns led by their order, some roads would wait several times as long as others
-// where the node is full. Who gives way to others counts as waiting from when there was room ahead, as
-// `let_through_queues` notes: or else nobody from the main road would get into a full one.
+// where the node is full. For those who give way `let_through_queues` notes since when they wait, and only while there
+// is room ahead: else nobody from the main road would get into a full one.
 void order_by_arrival(Node_Group& group, int step) {
   for (Turn_Traffic* turn : group.movements)
     if (turn->rank == 0 && turn->allowed_vehicles > 0) turn->note_wait(step);
