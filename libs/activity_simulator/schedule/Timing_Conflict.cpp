@@ -20,14 +20,17 @@ using Activity_Components::Types::end_of_planning_day;
 constexpr float shortest_part = 300;  // that is left of a stay at home, or on either side of a split
 constexpr float longest_unsplit_activity = 7200;
 
-// The seconds of a trip whose mode was planned from elsewhere, or has yet to be. Whom it doesn't take on from here will
-// choose another one, and is taken to ride along.
-float time_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys& mode,
-                  float departure) {
+struct Way {
+  Vehicle_Type_Keys mode;
+  float seconds;
+};
+
+// A trip whose mode was planned from elsewhere, or has yet to be. Whom it doesn't take on from here will choose another
+// one, and is taken to ride along.
+Way way_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys mode, float departure) {
   const float seconds = time_leaving_at(from, to, mode, departure);
-  if (seconds < end_of_planning_day) return seconds;
-  mode = Vehicle_Type_Keys::HOV;
-  return time_leaving_at(from, to, mode, departure);
+  if (seconds < end_of_planning_day) return {mode, seconds};
+  return {Vehicle_Type_Keys::HOV, time_leaving_at(from, to, Vehicle_Type_Keys::HOV, departure)};
 }
 
 // The activity before or after the one to be fitted, or the visit home that comes in between.
@@ -166,7 +169,11 @@ bool Timing_Conflict::find_latest_end() {
   }
   const Heading heading = next_.place == home_ ? Heading::back : Heading::out;
   trip_onward_ = time_arriving_at(place_, next_.place, next_.mode, next_.time, heading);
-  if (trip_onward_ > end_of_planning_day) trip_onward_ = time_onward(place_, next_.place, next_.mode, timing_.end());
+  if (trip_onward_ > end_of_planning_day) {
+    const Way way = way_onward(place_, next_.place, next_.mode, timing_.end());
+    next_.mode = way.mode;
+    trip_onward_ = way.seconds;
+  }
   latest_end_ = next_.time - trip_onward_;
   return true;
 }
@@ -193,8 +200,7 @@ bool Timing_Conflict::_Resolve_At_Home_Timing_Conflict() {
 
 // The stay at home after the activity starts when the person is back, and has to be worth it.
 bool Timing_Conflict::_Resolve_Next_At_Home_Timing_Conflict() {
-  Vehicle_Type_Keys mode_back = mode_;
-  const float back = timing_.end() + time_onward(place_, home_, mode_back, timing_.end());
+  const float back = timing_.end() + way_onward(place_, home_, mode_, timing_.end()).seconds;
   const float end = next_.timing.end();
   if (back > end - the_scenario().min_return_home_activity_duration) return false;
   next_.timing.start_at(back);
@@ -207,8 +213,7 @@ bool Timing_Conflict::lies_within_long_activity() const {
       previous_.timing.duration <= longest_unsplit_activity)
     return false;
   const float there = time_arriving_at(previous_.place, place_, mode_, timing_.start);
-  Vehicle_Type_Keys mode_back = mode_;
-  const float back = time_onward(place_, previous_.place, mode_back, timing_.end());
+  const float back = way_onward(place_, previous_.place, mode_, timing_.end()).seconds;
   return timing_.start > previous_.timing.start + there + shortest_part &&
          previous_.timing.end() >= timing_.end() + back + shortest_part;
 }
@@ -216,18 +221,17 @@ bool Timing_Conflict::lies_within_long_activity() const {
 // The two parts together last as long as the whole did. The second meets the next activity when it enters the schedule.
 bool Timing_Conflict::split_previous() {
   const float departure = timing_.start - time_arriving_at(previous_.place, place_, mode_, timing_.start);
-  Vehicle_Type_Keys mode_back = mode_;
-  const float back = time_onward(place_, previous_.place, mode_back, timing_.end());
+  const Way back = way_onward(place_, previous_.place, mode_, timing_.end());
   Timing second;
   second.start_at(departure);
   second.end_at(previous_.timing.end());
-  const float latest_end = next_.time - time_onward(previous_.place, next_.place, next_.mode, second.end());
-  if (!(latest_end - earliest_start_ - back >= timing_.duration)) return false;
+  const float latest_end = next_.time - way_onward(previous_.place, next_.place, next_.mode, second.end()).seconds;
+  if (!(latest_end - earliest_start_ - back.seconds >= timing_.duration)) return false;
 
   Activity_Plan& second_part = plan_._person._planner._activity_generator._Create_Activity(*previous_.plan);
-  second.start_at(timing_.end() + back);
+  second.start_at(timing_.end() + back.seconds);
   second_part.become_part(second);
-  second_part.mode(mode_back);
+  second_part.mode(back.mode);
   previous_.timing.end_at(departure);
   previous_.plan->become_part(previous_.timing);
   plan_._trip.departure = departure;
