@@ -36,10 +36,11 @@ class Locked_File final : public odb::timeout {
   std::string message_;
 };
 
-// For a handler. An error other than a lock stays as it is.
-[[noreturn]] void rethrow_naming_locked(const std::string& file) {
+// `work()`, with the file in the message if another program has locked it.
+template <class Work>
+auto naming_locked_file(const std::string& file, Work work) {
   try {
-    throw;
+    return work();
   } catch (const odb::timeout&) {
     throw Locked_File(file);
   }
@@ -49,11 +50,9 @@ class Locked_File final : public odb::timeout {
 template <class Open>
 auto naming_file(const std::string& file, Open open) {
   try {
-    return open();
+    return naming_locked_file(file, open);
   } catch (const odb::sqlite::database_exception& error) {
     throw odb::sqlite::database_exception(error.error(), error.extended_error(), error.message() + " (" + file + ')');
-  } catch (const odb::timeout&) {
-    throw Locked_File(file);
   }
 }
 
@@ -162,13 +161,15 @@ void run_in_transaction(odb::database& database, const std::function<void()>& wo
   auto& file = static_cast<odb::sqlite::database&>(database);
   const odb::sqlite::connection_ptr connection = file.connection();
   try {
-    odb::transaction transaction(connection->begin());
-    work();
-    transaction.commit();
+    naming_locked_file(file.name(), [&] {
+      odb::transaction transaction(connection->begin());
+      work();
+      transaction.commit();
+    });
   } catch (...) {
     // After a failed commit the mapper forgets the transaction, while SQLite keeps it open, with its rows and locks.
     if (!sqlite3_get_autocommit(connection->handle())) connection->execute("ROLLBACK");
-    rethrow_naming_locked(file.name());
+    throw;
   }
 }
 
