@@ -15,7 +15,7 @@ namespace velmora {
 struct Link_Traffic;
 
 // A turn movement in a run: the vehicles that wait for it, and what it costs them. Its node visits it while any wait.
-// A step is a simulation interval, or in the Lagrangian model a sub-step.
+// A step is a simulation interval, or in the Lagrangian model and at all-way stops a sub-step.
 struct Turn_Traffic {
   using Interval = Traffic_Interval;
 

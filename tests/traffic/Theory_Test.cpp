@@ -418,8 +418,8 @@ TEST_P(Both_Models, AtAnAllWayStopNobodyWaitsForThoseWhoseRoadAheadIsClosedOrFul
   }
 }
 
-TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
-  Traffic_City city("LAGRANGIAN");
+TEST_P(Both_Models, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
+  Traffic_City city(GetParam());
   constexpr int count = 300;
   city.send({grid.eastward(0, 1), grid.eastward(1, 1)}, count, 900);
   city.send({grid.northward(1, 0), grid.northward(1, 1)}, count, 900);

@@ -1,6 +1,5 @@
 // A Lagrangian node's sub-step: which of the vehicles at its stop lines may cross.
 #include <algorithm>
-#include <utility>
 
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
@@ -19,14 +18,6 @@ float step_capacity(const Outbound_Inbound_Movements& exit) {
   return for_a_sub_step(exit.outbound_link->lanes->_get_prevailing_upstream_capacity());
 }
 
-bool may_go(const Turn_Traffic& turn) { return !turn.served_this_step && turn.can_pass(); }
-
-bool has_passed(const Turn_Traffic* turn) { return turn->served_vehicles > 0; }
-
-void stop_conflicting_movements(const Turn_Traffic& turn) {
-  for (Turn_Traffic* other : turn.conflicting_movements) other->served_this_step = true;
-}
-
 // Protected movements go first. The others wait for a gap in all that conflict.
 void serve_at_signal(Turns ready, int step) {
   for (std::uint8_t priority = Turn_Traffic::protected_priority; priority < Turn_Traffic::red_priority; ++priority)
@@ -34,42 +25,6 @@ void serve_at_signal(Turns ready, int step) {
       if (turn->signal_priority == priority && turn->can_pass() &&
           (priority == Turn_Traffic::protected_priority || !turn->is_held(step)))
         turn->exit->pass(*turn, 1);
-}
-
-// Whether a movement may go while the lead of its group waits. It may cross the lead's way only while that is barred,
-// as by those who stand in the road ahead.
-bool may_overtake(const Turn_Traffic& turn, const Turn_Traffic& lead, int step) {
-  if (turn.exit == lead.exit || turn.is_held(step) || std::ranges::any_of(turn.conflicting_movements, has_passed))
-    return false;
-  return !turn.conflicts_with(lead) || !lead.exit->has_room() ||
-         std::ranges::any_of(lead.conflicting_movements, has_passed);
-}
-
-// Among equals who came first leads. If turns led by their order, some roads would wait several times as long as others
-// where the node is full. For those who give way `let_through_queues` notes since when they wait, and only while there
-// is room ahead: else nobody from the main road would get into a full one.
-void order_by_arrival(Node_Group& group, int step) {
-  for (Turn_Traffic* turn : group.movements)
-    if (turn->rank == 0 && turn->allowed_vehicles > 0) turn->note_wait(step);
-  std::ranges::sort(group.movements, {},
-                    [](const Turn_Traffic* turn) { return std::pair(turn->waits_since(), turn->position); });
-}
-
-// Without a sign no movement conflicts with another. The first that has to wait leads. Who waits for a closed road to
-// open doesn't, or the others would wait for that, too.
-void serve(Node_Group& group, int step) {
-  order_by_arrival(group, step);
-  for (Turn_Traffic* turn : group.movements)
-    if (turn->allowed_vehicles > 0 && turn->is_held(step)) turn->served_this_step = true;
-  const Turn_Traffic* lead = nullptr;
-  for (Turn_Traffic* turn : group.movements) {
-    if (may_go(*turn)) {
-      if (!lead || may_overtake(*turn, *lead, step)) turn->exit->pass(*turn, 1);
-      stop_conflicting_movements(*turn);
-    }
-    turn->served_this_step = true;
-    if (!lead && turn->allowed_vehicles > 0 && !turn->exit->outbound_link->is_closed()) lead = turn;
-  }
 }
 
 }  // namespace
@@ -92,14 +47,11 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval inte
     exit.node_supply_available = has_credit && !link.is_closed() && link.lanes->has_room_at_entrance() ? 1 : 0;
     exit.node_supply_used = 0;
   });
-  for (Turn_Traffic* turn : ready) {
-    turn->open_step(step, for_a_sub_step(turn->capacity_of_own_lanes()));
-    turn->served_this_step = false;
-  }
+  for (Turn_Traffic* turn : ready) turn->open_step(step, for_a_sub_step(turn->capacity_of_own_lanes()));
 
   if (node_model_type == Node_Model::signalized) serve_at_signal(ready, step);
   if (node_model_type == Node_Model::two_way_stop) let_through_queues(ready, step, interval);
-  for (Node_Group& group : node_groups) serve(group, step);
+  for (Node_Group& group : node_groups) serve_in_order_of_arrival(group, step);
 
   for_each_exit(ready, [](Outbound_Inbound_Movements& exit, Turns) {
     exit.supply_credit.close(step_capacity(exit), exit.node_supply_used);

@@ -1,6 +1,7 @@
 // A mesoscopic node's step, and who may pass in it at signals and stop signs.
 #include <algorithm>
 
+#include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/control/Node_Control.h"
 #include "traffic_simulator/Link.h"
@@ -23,17 +24,6 @@ void _compute_signalized_intersection_flows(Turns busy, int step) {
   }
 }
 
-// At an all-way stop, when a movement has had its turn, the next one that isn't in its way goes along with it.
-void let_one_go_along(const Node_Group& group, const Turn_Traffic& done) {
-  const std::size_t count = group.movements.size();
-  for (std::size_t ahead = 1; ahead < count; ++ahead) {
-    Turn_Traffic& turn = *group.movements[(group.cursor + ahead) % count];
-    if (turn.served_this_step || !turn.can_pass() || done.conflicts_with(turn)) continue;
-    turn.exit->pass(turn, 1);
-    return;
-  }
-}
-
 // Who has waited too long for its equals goes, and those in its way wait. Else a road that is never empty would hold
 // the others for good.
 void let_the_overdue_go(Turns turns, int step) {
@@ -51,7 +41,7 @@ void let_the_overdue_go(Turns turns, int step) {
 }
 
 // The lanes of the group take turns, a vehicle each, until none can go on.
-void serve(Node_Group& group, bool all_way, int step) {
+void serve(Node_Group& group, int step) {
   const Turns turns = group.movements;
   if (std::ranges::none_of(turns, [](const Turn_Traffic* turn) { return turn->allowed_vehicles > 0; })) return;
   for (Turn_Traffic* turn : turns) turn->served_this_step = turn->is_held(step);
@@ -59,12 +49,10 @@ void serve(Node_Group& group, bool all_way, int step) {
   for (; !std::ranges::all_of(turns, &Turn_Traffic::served_this_step); group.advance_lane()) {
     Turn_Traffic& turn = group.lead();
     if (turn.served_this_step) continue;
-    if (turn.can_pass()) {
+    if (turn.can_pass())
       turn.exit->pass(turn, 1);
-    } else {
+    else
       turn.served_this_step = true;
-      if (all_way) let_one_go_along(group, turn);
-    }
   }
 }
 
@@ -97,19 +85,48 @@ void Intersection_Traffic::compute_controlled_flows(Turns busy, Interval interva
     exit.node_supply_available = std::min(exit.supply_credit.open(step, link._get_capacity()), link.link_supply(step));
     exit.node_supply_used = 0;
   });
-  for (Turn_Traffic* turn : busy) turn->open_step(step, turn->capacity);
+  if (node_model_type == Node_Model::all_way_stop)
+    pass_one_by_one(busy, interval);
+  else
+    pass_in_one_step(busy, interval);
+  for_each_exit(busy, [](Outbound_Inbound_Movements& exit, Turns) {
+    exit.supply_credit.close(exit.outbound_link->_get_capacity(), exit.node_supply_used);
+  });
+}
 
+void Intersection_Traffic::pass_in_one_step(Turns busy, Interval interval) {
+  const int step = interval.index;
+  for (Turn_Traffic* turn : busy) turn->open_step(step, turn->capacity);
   if (node_model_type == Node_Model::signalized) {
     update_signal(*intersection);
     _compute_signalized_intersection_flows(busy, step);
   }
   if (node_model_type == Node_Model::two_way_stop) let_through_queues(busy, step, interval);
-  for (Node_Group& group : node_groups) serve(group, node_model_type == Node_Model::all_way_stop, step);
-
-  for_each_exit(busy, [](Outbound_Inbound_Movements& exit, Turns) {
-    exit.supply_credit.close(exit.outbound_link->_get_capacity(), exit.node_supply_used);
-  });
+  for (Node_Group& group : node_groups) serve(group, step);
   for (Turn_Traffic* turn : busy) turn->close_step(step, turn->capacity);
+}
+
+// Those who cross each other's way do so one after the other, more than once in an interval. If all of them passed in
+// the same step, such a stop would delay nobody.
+void Intersection_Traffic::pass_one_by_one(Turns busy, Interval interval) {
+  const int sub_steps = the_scenario().lagrangian_coordinates_sub_steps;
+  const auto capacity = [&](const Turn_Traffic* turn) { return turn->capacity / static_cast<float>(sub_steps); };
+  const auto is_empty = [](const Turn_Traffic* turn) { return turn->demand == 0; };
+  for (int i = 0; i < sub_steps && !std::ranges::all_of(busy, is_empty); ++i) {
+    const int step = interval.step(i);
+    for (Turn_Traffic* turn : busy) turn->open_step(step, capacity(turn));
+    for (Node_Group& group : node_groups) serve_in_order_of_arrival(group, step);
+    for (Turn_Traffic* turn : busy) {
+      turn->close_step(step, capacity(turn));
+      turn->demand -= turn->flow;
+      turn->served_vehicles = 0;
+    }
+  }
+  for (Turn_Traffic* turn : busy) {
+    const auto waiting = static_cast<float>(turn->waiting_vehicles.size());
+    turn->flow = waiting - turn->demand;
+    turn->demand = waiting;
+  }
 }
 
 }  // namespace velmora

@@ -31,12 +31,13 @@ double conflict_seconds(const Turn_Movement& movement, Node_Model model) {
   return scenario.threshold_conflicting_two_way_stop_seconds / std::sqrt(std::max(movement.num_turn_lanes, 1));
 }
 
-// The same in whole steps. A sub-step of the Lagrangian model is one.
+// The same in whole steps. Sub-steps, in the Lagrangian model and at all-way stops.
 int conflict_window_size(const Turn_Movement& movement, Node_Model model) {
   constexpr double most = 1e6;
   const Scenario& scenario = the_scenario();
-  const bool lagrangian = movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN;
-  const int steps_per_interval = lagrangian ? scenario.lagrangian_coordinates_sub_steps : 1;
+  const bool has_sub_steps =
+      model == Node_Model::all_way_stop || movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN;
+  const int steps_per_interval = has_sub_steps ? scenario.lagrangian_coordinates_sub_steps : 1;
   const double exact = conflict_seconds(movement, model) / scenario.traffic_scale_factor * steps_per_interval /
                        scenario.simulation_interval_length_in_second;
   const float steps = std::max(std::ceil(static_cast<float>(exact)), 1.0f);
@@ -123,6 +124,7 @@ float Turn_Traffic::green_share() const {
 void Turn_Traffic::open_step(int step, float step_capacity) {
   allowed_vehicles = static_cast<int>(std::min(capacity_credit_.open(step, step_capacity), demand));
   served_vehicles = 0;
+  served_this_step = false;
   supply = 0;
 }
 
