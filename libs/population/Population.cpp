@@ -151,29 +151,31 @@ void add_member(Household& household, const io::Person& row) {
   person._pretrip_information = person._random_engine.get_rand() < the_scenario().pretrip_informed_market_share;
 }
 
-// In the order in which they are planned. Whatever comes later is fitted in between, and shifted if need be. So first
-// comes what has its hour, and work before all that may fall into it.
-std::vector<Intended_Activity> intentions_of(const Member_Records& member) {
+// In the order of the rows, by which they are numbered, too. Whatever is planned later is fitted in between, and
+// shifted if need be: so first comes what has its hour, and work before all that may fall into it.
+std::vector<Intended_Activity> intentions_of(const Member_Records& member, Planning_Times_Taken& taken) {
+  const float first_time = Timestep_To_Time(1).value();  // the first iteration measures the skims
   std::vector<Intended_Activity> intentions;
   for (const io::Planned_Activity& row : member.activities) intentions.push_back(intention_of(row, member.person));
-  std::ranges::stable_sort(intentions, {}, [](const Intended_Activity& it) {
-    return std::tuple(it.planning_time, !it.start, !is_work(it.type));
+
+  std::vector<Intended_Activity*> order;
+  for (Intended_Activity& intended : intentions) order.push_back(&intended);
+  std::ranges::stable_sort(order, {}, [](const Intended_Activity* it) {
+    return std::tuple(it->planning_time, !it->start, !is_work(it->type));
   });
+  for (Intended_Activity* it : order) it->planning_time = taken.take(std::max(it->planning_time, first_time));
   return intentions;
 }
 
 // Adults first, so that it is known who has the car, and who is free to bring a child.
 void plan_day(Household& household, const Household_Records& records) {
-  const float first_time = Timestep_To_Time(1).value();  // the first iteration measures the skims
   Planning_Times_Taken taken;
   for (const bool adults : {true, false}) {
     for (std::size_t i = 0; i < records.members.size(); ++i) {
       Person& person = *household._persons[i];
       if (person._static_properties.is_child() == adults) continue;
-      for (Intended_Activity intended : intentions_of(records.members[i])) {
-        intended.planning_time = taken.take(std::max(intended.planning_time, first_time));
+      for (const Intended_Activity& intended : intentions_of(records.members[i], taken))
         person._planner._activity_generator._Create_Activity(intended);
-      }
     }
   }
 }

@@ -84,6 +84,12 @@ TEST(Activity_Plan, ChoosesOnlyWhatIsOpen) {
   EXPECT_FALSE(too_late._Start_Is_Planned());
 }
 
+TEST(Activity_Plan, HasTheNumberOfItsRowWheneverItIsPlanned) {
+  Planned_Day day;
+  day.plan({{40, {{"ERRANDS", shop, "07:00", 30}, {"WORK", office, "08:00", 240}}}});
+  EXPECT_EQ(day.query("SELECT seq_num, type FROM Planned_Activity ORDER BY plan_time"), "2|WORK\n1|ERRANDS");
+}
+
 TEST(Activity_Plan, LeadsToTheWorkplaceOfTheDaysFirstPlan) {
   constexpr Wish morning = {"WORK", 0, "08:00", 240}, afternoon = {"WORK", 0, "13:00", 240};
   Planned_Day day;
