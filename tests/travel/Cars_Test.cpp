@@ -72,16 +72,20 @@ TEST(Cars, CountAsBroughtHomeFromWhereTheirDriversWouldNotWalkBackToThem) {
   City city = morning_city();
   city.scenario["simulate_parking"] = "true";
   city.routing_model["walkThreshold"] = "100";
+  city.files["mode_choice.json"] = R"({"NHB_ASC_GetRide": 50})";
   Morning morning(city);
   const Outing work = {"SOV", {13, 13}, at(7, 0), 60, "WORK"};
   const Outing lunch_across_town = {"HOV", {22, 2}, at(8, 15), 20, "EAT OUT"};
+  const Outing same_by_choice = {"", {22, 2}, at(8, 15), 20, "EAT OUT"};
   const Household& household = morning.add_household({0, 0}, {{work, lunch_across_town}}, {petrol_car});
   morning.add_household({0, 0}, {{work}}, {petrol_car});
+  morning.add_household({0, 0}, {{work, same_by_choice}}, {petrol_car});
   morning.run();
 
   EXPECT_THAT(morning.trips_of(1), testing::AllOf(testing::StartsWith("SOV HOV*1 "), Not(testing::EndsWith("SOV"))));
+  EXPECT_EQ(morning.trips_of(3), "SOV SOV SOV") << "only a given mode has a driver leave the car for the night";
   EXPECT_TRUE(Own_Car::is_one_free(household));
-  EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Time_Out > 0"), "2");
+  EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Time_Out > 0 AND person < 3"), "2");
   EXPECT_EQ(morning.trips_of(2), "SOV SOV") << "however far from work one had to park";
   expect_books_to_balance();
 }

@@ -113,6 +113,7 @@ class Activity_Plan : public Execution_Object {
   ACTIVITY_TYPES _activity_type = ACTIVITY_TYPES::NONE;
   float _initial_duration = -999;  // negative until there is one
   float _expected_travel_time = 0;
+  bool _mode_is_given = false;  // the plan was made with it: then it stays, even if it leads to no place
   Planning_Times _planning_times;
   Planned_Trip _trip;
   Person* _involved_person = nullptr;  // whom the person picks up or drops off

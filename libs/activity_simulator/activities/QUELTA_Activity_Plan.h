@@ -22,8 +22,6 @@ class QUELTA_Activity_Plan_Implementation<MasterType_IntegratedModel> final
   // Whether the plan was made with them: then the start-time stage leaves them as they are.
   bool _start_is_given = false;
   bool _duration_is_given = false;
-  // Whether the plan was made with it: then it stays, even if it leads to no place.
-  bool _mode_is_given = false;
 
  private:
   void choose(Stage stage) override;

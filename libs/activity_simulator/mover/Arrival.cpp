@@ -208,10 +208,17 @@ class Arrival {
                                                                /*routing_delay=*/0);
   }
 
-  // The car moves on with its driver, unless it may stay at work or at school.
+  // At work or at school, but nobody chooses to go on without it to where it is too far to come back from.
+  bool may_leave_car() const {
+    if (!is_work_or_school(activity_._activity_type)) return false;
+    if (next_->_mode_is_given || car_.is_near(*next_->destination())) return true;
+    const Activity_Plan* const after = person_._scheduler._next_activity_plan(next_);
+    return after && after->destination() == place_;
+  }
+
   void go_straight_on() {
     if (!next_->has_trip()) return;
-    const bool takes_car_along = activity_.mode() == Mode::SOV && !is_work_or_school(activity_._activity_type);
+    const bool takes_car_along = activity_.mode() == Mode::SOV && !may_leave_car();
     if (takes_car_along) next_->mode(Mode::SOV);
     if (takes_car_along || next_->_trip.origin != place_) leave_from(place_, activity_.end_time(), *next_);
     stay_until_next_trip();
