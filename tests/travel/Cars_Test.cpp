@@ -253,7 +253,7 @@ TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
 
 // Plans end at 6:00 the next morning.
 TEST(Cars, GoStraightHomeIfChargingMightTakeTooLong) {
-  for (const int hour : {26, 28}) {
+  for (const int hour : {28, 29}) {
     City city = morning_city();
     city.scenario["ending_time_hh_mm"] = R"("30:00")";
     add_plug_types(city);
@@ -264,7 +264,7 @@ TEST(Cars, GoStraightHomeIfChargingMightTakeTooLong) {
     household._vehicles.front()->powertrain->battery.energy = 3000;
     morning.run();
     EXPECT_EQ(morning.ask("SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)"),
-              hour == 26 ? "SHOP-OTHER EV_CHARGING HOME" : "SHOP-OTHER HOME");
+              hour == 28 ? "SHOP-OTHER EV_CHARGING HOME" : "SHOP-OTHER HOME");
   }
 }
 

@@ -62,8 +62,8 @@ class Arrival {
       return false;
     }
     EV_Charging_Station* const station =
-        activity_.mode() == Mode::SOV && has_time_to_charge() ? powertrain->_make_charging_decision() : nullptr;
-    return station && powertrain->_schedule_charging_activity(*station);
+        activity_.mode() == Mode::SOV ? powertrain->_make_charging_decision() : nullptr;
+    return station && has_time_to_charge_at(*station) && powertrain->_schedule_charging_activity(*station);
   }
 
   void prepare_next_trip() {
@@ -91,11 +91,12 @@ class Arrival {
   }
 
  private:
-  // Nobody charges on the way home who might then be home too late, and stay out for the night.
-  bool has_time_to_charge() const {
+  // Nobody charges on the way home who would be home too late even after a short stop, and so stay out for the night.
+  bool has_time_to_charge_at(const EV_Charging_Station& station) const {
     const float end = activity_.end_time();
-    return next_ || end + time_leaving_at(place_, person_.home(), Mode::SOV, end) + EV_Powertrain::longest_stop <
-                        end_of_planning_day;
+    const float detour = time_leaving_at(place_, station.location, Mode::SOV, end) +
+                         time_leaving_at(station.location, person_.home(), Mode::SOV, end);
+    return next_ || end + detour + the_scenario().min_return_home_activity_duration < end_of_planning_day;
   }
   bool ends_the_tour() const { return place_ == person_.home() && is_at_home(activity_._activity_type); }
   // Whether the person drove to transit, but comes home without the car.

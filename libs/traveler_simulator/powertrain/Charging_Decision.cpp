@@ -17,6 +17,7 @@ namespace {
 
 constexpr float highest_target = 80;   // percent
 constexpr float assumed_power = 6600;  // watts, at a station without plugs
+constexpr float longest_stop = 7200;   // seconds
 // A station ends a visit at its last update before the planned end, so a shorter one might end before any charging.
 constexpr float shortest_stop = 2 * EV_Charging_Station::update_interval;
 

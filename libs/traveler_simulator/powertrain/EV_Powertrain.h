@@ -42,7 +42,6 @@ class EV_Powertrain_Implementation final : public Charging_Customer {
   // Has the driver go to the station after the present activity, and sets `target_station`; false if the schedule
   // forbids it, or if the skims know no way there.
   bool _schedule_charging_activity(EV_Charging_Station& station);
-  static constexpr float longest_stop = 7200;  // seconds
 
   // The best of the stations near either end of a trip; the scenario may have one built. Fatal if there is none.
   EV_Charging_Station& _find_nearest_charging_station(Activity_Location& origin,
