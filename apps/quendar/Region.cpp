@@ -132,6 +132,8 @@ Region::~Region() {
 
 void Region::run() {
   if (std::exchange(has_run_, true)) THROW_FATAL_ERROR("The region has run its day already.");
+  if (!World::Instance().has_workers())
+    THROW_FATAL_ERROR("Only a region with workers can run, and only in the process that has started it.");
   report_if_memory_runs_out(run_and_close);
 }
 

@@ -1,5 +1,7 @@
 #include "core/World.h"
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <exception>
 #include <mutex>
@@ -62,6 +64,9 @@ World& World::Instance() {
       if (!world->running_) world->Terminate();
     }
   } at_exit;
+  // A forked process has none of the threads, and so nothing to join.
+  [[maybe_unused]] static const int in_forks =
+      pthread_atfork(nullptr, nullptr, [] { static_cast<void>(world->workers_.release()); });
   return *world;
 }
 

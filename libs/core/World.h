@@ -54,6 +54,8 @@ class __attribute__((visibility("default"))) World {
   // if a worker failed. Core diagnostics go to `output_directory`. The workers end with the run, so a fatal error
   // unless the world was initialised with workers since.
   void Start_Turning(std::filesystem::path output_directory);
+  // Whether it can start turning. Not in a process that was forked since it was initialised.
+  bool has_workers() const { return workers_ != nullptr; }
   // Ends the run after the current step; for any thread. A fatal error if the world isn't running.
   void Stop_Mid_Simulation();
   // Whether the run ends after the current step, because it was stopped or has failed. Agents whose work takes long,

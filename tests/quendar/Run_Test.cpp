@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <array>
 #include <functional>
@@ -68,6 +70,19 @@ TEST_F(Whole_Run, ClosesItsOutputsAndThrowsWhatAnAgentThrew) {
   const auto failing = velmora::Make_Owned<Visitor>(100, [] { THROW_FATAL_ERROR("no fuel"); });
   EXPECT_FATAL(loaded.run(), "no fuel");
   EXPECT_FALSE(the_run_files().output_summary_file.is_open());
+}
+
+TEST_F(Whole_Run, BelongsToTheProcessThatHasStartedIt) {
+  const pid_t child = fork();
+  if (child == 0) {
+    EXPECT_FATAL(loaded.run(), "only in the process that has started it");
+    World::Instance().Terminate();
+    _exit(HasFailure());
+  }
+  int status = -1;
+  waitpid(child, &status, 0);
+  EXPECT_EQ(status, 0);
+  loaded.run();
 }
 
 // The costs of routes by road, by transit and on foot, asked for in the three ways that there are.
