@@ -74,7 +74,7 @@ TEST_P(Both_Models, ACarWithoutATurnToItsNextLinkEndsItsTripThere) {
   EXPECT_EQ(car.ends, 1);
   EXPECT_EQ(car.artificial_trip, Artificial_Trip::stuck_on_link);
   EXPECT_LT(car.plan.arrival_time, 36);
-  EXPECT_THAT(city.log.text(), HasSubstr("can't be driven on from link " + std::to_string(street[1])));
+  EXPECT_THAT(city.log.text(), HasSubstr("can't be driven on from link " + std::to_string(street[1] / 2) + ","));
 }
 
 TEST_P(Both_Models, CongestionRemovesWhoHasWaitedTooLong) {

@@ -141,8 +141,8 @@ void TNC_Vehicle::_tnc_goes_to_xxx() {
   if (drive_off()) return;
   const bool was_to_charge = _tnc_status == Status::CHARGING;
   const Movement_Plan& plan = *tour_.last().plan;
-  Log::errorStream() << "Car " << vehicle_id << " finds no route from link " << plan.origin_link->uuid << " to link "
-                     << plan.destination_link->uuid << ", and stays.";
+  Log::errorStream() << "Car " << vehicle_id << " finds no route from link " << plan.origin_link->dbid << " to link "
+                     << plan.destination_link->dbid << ", and stays.";
   tour_.drop_last();
   progress_ = Progress::ended;
   station_ = nullptr;

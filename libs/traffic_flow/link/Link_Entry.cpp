@@ -127,7 +127,7 @@ const Queued_Vehicle* Link_Traffic::_accept_vehicle_from_network(Car car, const 
   const Movement_Plan& plan = *vehicle.movement_plan();
   const Turn_Movement* const turn = plan._next_turn();
   if (entered != link || (!turn && !plan.is_on_last_road_link())) {
-    Log::warnStream() << "The route of vehicle " << vehicle.vehicle_id << " can't be driven on from link " << link->uuid
+    Log::warnStream() << "The route of vehicle " << vehicle.vehicle_id << " can't be driven on from link " << link->dbid
                       << ", so its trip ends there.";
     count_arrival(*car);
     vehicle.abandon(Artificial_Trip::stuck_on_link);
