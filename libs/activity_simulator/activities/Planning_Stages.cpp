@@ -102,9 +102,8 @@ void Activity_Plan::run_next_stage() {
 
 void Activity_Plan::schedule_addition_if_planned() {
   if (_planning_times.next()) return;
-  _planning_times.schedule(
-      Stage::add_to_schedule,
-      Revision::raw(iteration_after(1), sub_iteration::add_to_schedule + _person._planning_index));
+  _planning_times.schedule(Stage::add_to_schedule,
+                           Revision::raw(iteration_after(1), sub_iteration::add_to_schedule + _person._planning_index));
 }
 
 }  // namespace velmora
