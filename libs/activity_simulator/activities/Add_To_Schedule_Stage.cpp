@@ -3,6 +3,7 @@
 #include "activity_simulator/activities/Child_Travel.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Visits_Home.h"
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
@@ -19,8 +20,8 @@ void plan_way_back(Activity_Plan& stay) {
   const Activity_Plan* const previous = schedule._previous_activity_plan(&stay);
   const Vehicle_Type_Keys planned = stay.mode();
   if (!previous || planned == NO_MOVE || stay.fixed_departure()) return;
-  Vehicle_Type_Keys mode = schedule._Get_Leave_Home_Mode_For_Current_Activity(&stay, planned);
-  if (mode == WALK && !is_fail(previous->mode())) mode = previous->mode();
+  const Vehicle_Type_Keys mode =
+      mode_of_tour(schedule._Get_Leave_Home_Mode_For_Current_Activity(&stay, planned), previous->mode());
   if (mode == planned || is_drive_to_transit(mode) || (mode == SCHOOLBUS && !is_trip_to_or_from_school(stay))) return;
   stay.mode(mode);
   if (!stay._Update_Movement_Plan(stay._trip.origin, stay.destination(), now())) stay.mode(planned);

@@ -4,6 +4,7 @@
 
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/persons/Person.h"
+#include "activity_simulator/schedule/Visits_Home.h"
 #include "core/Clock.h"
 #include "core/Logging.h"
 #include "scenario_manager/Scenario.h"
@@ -34,11 +35,10 @@ void Journey::depart() {
   const Mode mode = plan_->mode();
   stage_ = Stage::under_way;
   mover._is_moving = true;
-  // Whoever fetches the car from a station goes on as if it had been along since home. So does whoever rides on after a
-  // walk: the way back may be too far to walk.
+  // Whoever fetches the car from a station goes on as if it had been along since home.
   const bool fetches_car = mode == Mode::SOV && is_drive_to_transit(mover.leave_home_mode());
-  const bool rides_on = mover.leave_home_mode() == Mode::WALK && !is_fail(mode);
-  if (origin_ == person_.home() || fetches_car || rides_on) mover._leave_home_mode = mode;
+  const bool leaves_home = origin_ == person_.home() || fetches_car;
+  mover._leave_home_mode = leaves_home ? mode : mode_of_tour(mover.leave_home_mode(), mode);
 
   if (plan_->trip_type == Trip_Types::UNSIMULATED || goes_nowhere())
     _Schedule_Artificial_Arrival_Event();

@@ -27,8 +27,9 @@ struct Way {
 
 // A trip whose mode was planned from elsewhere, or has yet to be. Whom it doesn't take on from here will choose another
 // one, and is taken to ride along.
-Way way_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys mode, float departure) {
-  const float seconds = time_leaving_at(from, to, mode, departure);
+Way way_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys mode, float departure,
+               Heading heading = Heading::out) {
+  const float seconds = time_leaving_at(from, to, mode, departure, heading);
   if (seconds < end_of_planning_day) return {mode, seconds};
   return {Vehicle_Type_Keys::HOV, time_leaving_at(from, to, Vehicle_Type_Keys::HOV, departure)};
 }
@@ -78,7 +79,8 @@ class Timing_Conflict {
   Activity_Location* const home_ = plan_._person.home();
   Activity_Location* const place_ = plan_.destination();
   const Vehicle_Type_Keys mode_ = plan_.mode();
-  const Vehicle_Type_Keys tour_mode_ = schedule_._Get_Leave_Home_Mode_For_Current_Activity(&plan_, mode_);
+  const Vehicle_Type_Keys tour_mode_ =
+      mode_of_tour(schedule_._Get_Leave_Home_Mode_For_Current_Activity(&plan_, mode_), mode_);
   Timing timing_ = plan_.timing();
 
   Neighbour previous_ = {.timing = {}, .place = home_, .mode = mode_, .time = 0};
@@ -200,7 +202,7 @@ bool Timing_Conflict::_Resolve_At_Home_Timing_Conflict() {
 
 // The stay at home after the activity starts when the person is back, and has to be worth it.
 bool Timing_Conflict::_Resolve_Next_At_Home_Timing_Conflict() {
-  const float back = timing_.end() + way_onward(place_, home_, mode_, timing_.end()).seconds;
+  const float back = timing_.end() + way_onward(place_, home_, tour_mode_, timing_.end(), Heading::back).seconds;
   const float end = next_.timing.end();
   if (back > end - the_scenario().min_return_home_activity_duration) return false;
   next_.timing.start_at(back);

@@ -43,6 +43,10 @@ bool has_to_fetch_car(Vehicle_Type_Keys mode, Vehicle_Type_Keys tour_mode, const
 
 }  // namespace
 
+Vehicle_Type_Keys mode_of_tour(Vehicle_Type_Keys so_far, Vehicle_Type_Keys onward) {
+  return so_far == WALK && !is_fail(onward) ? onward : so_far;
+}
+
 float shortest_stay_at_home(float to_home, float from_home) {
   return std::max(the_scenario().min_return_home_activity_duration, 2 * std::min(to_home, from_home));
 }
