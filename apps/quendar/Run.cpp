@@ -5,6 +5,7 @@
 #include "activity_simulator/mover/Person_Mover.h"
 #include "core/Attempts.h"
 #include "core/World.h"
+#include "core/engine/Step_Gate.h"
 #include "routing/skims/Skim_Update_Cycle.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
@@ -72,7 +73,10 @@ void turn_world() {
 void run_and_close() {
   velmora::Attempts attempts;
   attempts.make(turn_world);
-  for (const auto step : closing_steps) attempts.make(step);
+  for (const auto step : closing_steps) {
+    const velmora::Gate_Guard guard;  // others may look at the world until the region ends
+    attempts.make(step);
+  }
   attempts.throw_first_failure();
 }
 

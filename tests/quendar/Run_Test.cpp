@@ -3,21 +3,27 @@
 #include <unistd.h>
 
 #include <array>
+#include <chrono>
 #include <functional>
+#include <future>
 #include <mutex>
 #include <thread>
 #include <vector>
 
 #include "city/Transit.h"
+#include "core/Between_Steps.h"
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Sub_Iterations.h"
 #include "loaded_city/Loaded_City.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
+#include "traffic_flow/Link_Traffic.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
+#include "traveler_simulator/vehicle/Vehicle.h"
 
 using namespace city;
 using velmora::World;
@@ -83,6 +89,33 @@ TEST_F(Whole_Run, BelongsToTheProcessThatHasStartedIt) {
   waitpid(child, &status, 0);
   EXPECT_EQ(status, 0);
   loaded.run();
+}
+
+// A car that is on its way when the run is stopped. Then another thread would like to look at it.
+struct Stopped_Car final : Vehicle {
+  Stopped_Car() : Vehicle(1, velmora::Vehicle_Use::other, kind) {}
+  void unloaded() override {
+    onlooker = std::async(std::launch::async, [] { const velmora::Between_Steps guard; });
+    EXPECT_EQ(onlooker.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
+  }
+  static constexpr velmora::Vehicle_Characteristics kind = {};
+  std::future<void> onlooker;
+};
+
+TEST_F(Whole_Run, LetsNobodyLookAtWhatItIsClosing) {
+  constexpr Grid grid;
+  Stopped_Car car;
+  Movement_Plan plan;
+  plan._Update_Locations(loaded.network().get_location_by_uuid(grid.location(0, 0)),
+                         loaded.network().get_location_by_uuid(grid.location(4, 3)));
+  const auto start = velmora::Make_Owned<Visitor>(100, [&] {
+    ASSERT_TRUE(Routing_Request::find_route(plan, velmora::now()));
+    car.follow(plan);
+    plan.origin_link->traffic->_accept_vehicle_from_origin(car);
+  });
+  const auto stopper = velmora::Make_Owned<Visitor>(120, [] { World::Instance().Stop_Mid_Simulation(); });
+  loaded.run();
+  EXPECT_TRUE(car.onlooker.valid());
 }
 
 // The costs of routes by road, by transit and on foot, asked for in the three ways that there are.
