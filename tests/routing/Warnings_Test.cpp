@@ -34,6 +34,8 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
             "transit trips leave at the same time as another of their pattern"},
            {"UPDATE Transit_Trips_Schedule SET arrival = 60 * \"index\", departure = 60 * \"index\"",
             "No transit trip runs later than an hour after midnight"},
+           {"UPDATE Transit_Trips_Schedule SET departure = arrival + 60",
+            "reach a stop before they leave the last one"},
            {"DELETE FROM Transit_Walk WHERE walk_link IN (3000009, 3000010)",
             "2 transit stops are reached by no walkway"},
            {"UPDATE Node SET x = x * 3.28, y = y * 3.28", "48 of 48 road links are far shorter"},
