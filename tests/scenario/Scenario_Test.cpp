@@ -100,6 +100,7 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("miliseconds_per_iteration": 7000)", "simulation_interval_length_in_second is shorter than"},
       {R"("simulation_interval_length_in_second": 0)", "simulation_interval_length_in_second has to be greater"},
       {R"("skim_nodes_per_zone": 0)", "skim_nodes_per_zone has to be greater"},
+      {R"("skim_averaging_factor": 2)", "skim_averaging_factor has to be a share from 0 to 1"},
       {R"("num_simulation_intervals_per_assignment_interval": 0)", "per_assignment_interval has to be greater"},
       {R"("num_simulation_intervals_per_assignment_interval": 2000000000)", "more than a run can count"},
       {R"("fuel_efficiency": 0)", "fuel_efficiency has to be greater than 0"},

@@ -13,6 +13,9 @@ void Scenario_Reader::read_skims() {
   READ_KEY(read_skim_tables, false);
   READ_KEY(generate_transit_skims, true);
   READ_KEY(skim_averaging_factor, 1.0f);
+  if (!(scenario_.skim_averaging_factor >= 0 && scenario_.skim_averaging_factor <= 1))
+    THROW_FATAL_ERROR("skim_averaging_factor has to be a share from 0 to 1, but is "
+                      << scenario_.skim_averaging_factor);
   READ_KEY(skim_nodes_per_zone, 1);
   require_positive("skim_nodes_per_zone", scenario_.skim_nodes_per_zone);
   READ_KEY(skim_interval_length_minutes, 1440);
