@@ -192,9 +192,11 @@ TEST(Rides, EndTheRunIfAStrategyOfTheHostsMakesNoSense) {
 }
 
 TEST(Rides, NeedTheZonesPositions) {
-  City city = cab_city();
-  city.sql.emplace_back("UPDATE Zone SET y = NULL WHERE zone = 2");
-  EXPECT_TRUE(Cab_City(city).loaded.log.contains("1 zones have no position, zone 2 for one"));
+  for (const char* position : {"y = NULL", "(x, y) = (SELECT x, y FROM Zone WHERE zone = 1)"}) {
+    City city = cab_city();
+    city.sql.push_back("UPDATE Zone SET " + std::string(position) + " WHERE zone = 2");
+    EXPECT_TRUE(Cab_City(city).loaded.log.contains("1 zones have no position, zone 2 for one")) << position;
+  }
 }
 
 // The car gets the first order at 1 s, leaves at 3 s and is at the curb from about 100 s to 130 s.

@@ -113,11 +113,16 @@ void warn_of_scattered_walkways(const Network& network) {
                     << "it each street on which people walk, and join footpaths to them by common nodes.";
 }
 
+// Tools leave both columns empty, or at their default: all in the same place.
 void warn_of_zones_without_position(const Network& network) {
   if (!the_scenario().use_tnc_system) return;
   Finding<Zone> zones;
-  for (const Zone* zone : network._zones_by_index)
-    if (!std::isfinite(zone->_x) || !std::isfinite(zone->_y)) zones.note(zone);
+  const Zone* last = nullptr;
+  for (const Zone* zone : network._zones_by_index) {
+    const bool is_beside_last = last && zone->_x == last->_x && zone->_y == last->_y;
+    if (!std::isfinite(zone->_x) || !std::isfinite(zone->_y) || is_beside_last) zones.note(zone);
+    last = zone;
+  }
   if (!zones.first) return;
   Log::warnStream() << zones.count << " zones have no position, zone " << zones.first->_uuid
                     << " for one: ride-hailing "
