@@ -29,8 +29,10 @@ TEST(Choice_Parameters, AMisspeltKeyIsReportedAndABadLineNamed) {
   EXPECT_TRUE(Choosing_City(city).log.contains("\"choice_set_size\" is 0"));
   city.files["start_times.csv"] = "WORK,420,60,1\nWORK,480,60,1\n";
   EXPECT_TRUE(Choosing_City(city).log.contains("has numbers, but is taken for the header"));
-  city.files["start_times.csv"] = "type,start,duration,weight\nWORK,28800,3600,1\n";
-  EXPECT_TRUE(Choosing_City(city).log.contains("have to be minutes, not seconds"));
+  for (const std::string start : {"28800", "8"}) {
+    city.files["start_times.csv"] = "type,start,duration,weight\nWORK," + start + ",60,1\n";
+    EXPECT_TRUE(Choosing_City(city).log.contains("have to be minutes, not seconds or hours")) << start;
+  }
   city.files["start_times.csv"] = "type,start,duration,weight\nWORK,480,60,1\n2,480,long,1\n";
   EXPECT_FATAL(Choosing_City{city}, "Line 3: the duration \"long\"");
 }

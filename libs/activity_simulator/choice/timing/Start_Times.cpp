@@ -83,10 +83,10 @@ Start_Time_Table::Start_Time_Table(const std::filesystem::path& file) {
     if (row.share > 0) _start_time_duration_container[type].push_back(row);
   }
   for (auto& [type, rows] : _start_time_duration_container) accumulate_shares(rows);
-  constexpr float two_days = 2 * 24 * 60;
-  if (latest > two_days)
+  constexpr float last_hour = 24, two_days = 2 * 24 * 60;
+  if (latest > two_days || (latest > 0 && latest <= last_hour))
     Log::warnStream() << "Activities of " << file << " start up to minute " << latest
-                      << " of the day: starts and durations have to be minutes, not seconds.";
+                      << " of the day: starts and durations have to be minutes, not seconds or hours.";
 }
 
 const Row& Start_Time_Table::draw(ACTIVITY_TYPES type, float window_start, float window_end, float r) const {
