@@ -132,7 +132,7 @@ void World::turn() {
     if (!alone) alone.lock();
     if (worker_exception_) return;
     revision_ = engine.Update(output_directory_);
-    if (iteration() < last.iteration && !std::exchange(has_gone_back, true))
+    if (!stop_requested_ && iteration() < last.iteration && !std::exchange(has_gone_back, true))
       warn_of_earlier_iteration(last, revision());
   } while (!stop_requested_ && iteration() < static_cast<std::uint32_t>(num_iterations()));
   end_iteration_ = stop_requested_ ? last.iteration : num_iterations();

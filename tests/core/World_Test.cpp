@@ -99,6 +99,7 @@ TEST_F(Running_World, StopsAfterTheStepInWhichItIsAsked) {
     EXPECT_EQ(velmora::now(), stop.at.iteration) << stop.why;
   }
   EXPECT_EQ(log.count("Stop Mid Simulation called at iteration Rev(50,0)"), 3u);
+  EXPECT_FALSE(log.contains("The clock goes back")) << "no further step is made";
 }
 
 TEST_F(Running_World, SaysHowFarALongStepIsAndLetsItsHostStopIt) {
