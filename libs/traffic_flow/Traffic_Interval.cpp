@@ -51,4 +51,8 @@ int Traffic_Interval::step(int sub_step) const {
   return index * the_scenario().lagrangian_coordinates_sub_steps + sub_step;
 }
 
+float Traffic_Interval::for_a_sub_step(float capacity) {
+  return capacity / static_cast<float>(the_scenario().lagrangian_coordinates_sub_steps);
+}
+
 }  // namespace velmora

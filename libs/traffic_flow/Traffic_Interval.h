@@ -28,6 +28,8 @@ struct Traffic_Interval {
   bool ends_assignment_interval() const;
   // The number of one of its Lagrangian sub-steps among all of the run.
   int step(int sub_step) const;
+  // The part that one of these has of an interval's capacity.
+  static float for_a_sub_step(float capacity);
 
   int index = 0;
   float start = 0;  // seconds from the start of the run

@@ -160,9 +160,8 @@ void Lanes::count_demand(std::vector<Turn_Traffic*>& ready, int step) const {
 }
 
 void Lanes::_run_step(int step, Interval interval) {
-  const float sub_steps = static_cast<float>(the_scenario().lagrangian_coordinates_sub_steps);
   Credit& credit = thru_outflow_credit_;
-  credit.open(step, traffic_._get_capacity() / sub_steps);
+  credit.open(step, Interval::for_a_sub_step(traffic_._get_capacity()));
   const Head head = run_main_lane(step, interval);
   if (the_scenario().traffic_midblock_start_end)
     _process_curb_overtakes(step);
@@ -171,7 +170,7 @@ void Lanes::_run_step(int step, Interval interval) {
 
   const bool blocked = head == Head::blocked;
   const float capacity = blocked ? traffic_.capacity_beside_blocked_lanes(1) : traffic_._get_capacity();
-  credit.close(capacity / sub_steps, head == Head::entered_thru_section ? 1 : 0);
+  credit.close(Interval::for_a_sub_step(capacity), head == Head::entered_thru_section ? 1 : 0);
   credit.change(std::max(-credit.balance(), 0.0f));  // a vehicle that enters beyond it leaves no debt
   if (blocked && credit.balance() > 1) let_through_traffic_pass(step, interval);
 

@@ -1,7 +1,6 @@
 // A Lagrangian node's sub-step: which of the vehicles at its stop lines may cross.
 #include <algorithm>
 
-#include "scenario_manager/Scenario.h"
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_flow/control/Node_Control.h"
 #include "traffic_flow/lagrangian/Lanes.h"
@@ -9,13 +8,8 @@
 namespace velmora {
 namespace {
 
-// Capacities are those of an interval.
-float for_a_sub_step(float capacity) {
-  return capacity / static_cast<float>(the_scenario().lagrangian_coordinates_sub_steps);
-}
-
 float step_capacity(const Outbound_Inbound_Movements& exit) {
-  return for_a_sub_step(exit.outbound_link->lanes->_get_prevailing_upstream_capacity());
+  return Traffic_Interval::for_a_sub_step(exit.outbound_link->lanes->_get_prevailing_upstream_capacity());
 }
 
 // Protected movements go first. The others wait for a gap in all that conflict.
@@ -47,7 +41,7 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval inte
     exit.node_supply_available = has_credit && !link.is_closed() && link.lanes->has_room_at_entrance() ? 1 : 0;
     exit.node_supply_used = 0;
   });
-  for (Turn_Traffic* turn : ready) turn->open_step(step, for_a_sub_step(turn->capacity_of_own_lanes()));
+  for (Turn_Traffic* turn : ready) turn->open_step(step, Interval::for_a_sub_step(turn->capacity_of_own_lanes()));
 
   if (node_model_type == Node_Model::signalized) serve_at_signal(ready, step);
   if (node_model_type == Node_Model::two_way_stop) let_through_queues(ready, step, interval);
@@ -56,7 +50,7 @@ void Intersection_Traffic::_process_pockets(Turns ready, int step, Interval inte
   for_each_exit(ready, [](Outbound_Inbound_Movements& exit, Turns) {
     exit.supply_credit.close(step_capacity(exit), exit.node_supply_used);
   });
-  for (Turn_Traffic* turn : ready) turn->close_step(step, for_a_sub_step(turn->capacity_of_own_lanes()));
+  for (Turn_Traffic* turn : ready) turn->close_step(step, Interval::for_a_sub_step(turn->capacity_of_own_lanes()));
 }
 
 }  // namespace velmora

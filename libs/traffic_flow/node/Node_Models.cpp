@@ -110,22 +110,21 @@ void Intersection_Traffic::pass_in_one_step(Turns busy, Interval interval) {
 // the same step, such a stop would delay nobody.
 void Intersection_Traffic::pass_one_by_one(Turns busy, Interval interval) {
   const int sub_steps = the_scenario().lagrangian_coordinates_sub_steps;
-  const auto capacity = [&](const Turn_Traffic* turn) { return turn->capacity / static_cast<float>(sub_steps); };
   const auto is_empty = [](const Turn_Traffic* turn) { return turn->demand == 0; };
   for (int i = 0; i < sub_steps && !std::ranges::all_of(busy, is_empty); ++i) {
     const int step = interval.step(i);
-    for (Turn_Traffic* turn : busy) turn->open_step(step, capacity(turn));
+    for (Turn_Traffic* turn : busy) turn->open_step(step, Interval::for_a_sub_step(turn->capacity));
     for (Node_Group& group : node_groups) serve_in_order_of_arrival(group, step);
     for (Turn_Traffic* turn : busy) {
-      turn->close_step(step, capacity(turn));
+      turn->close_step(step, Interval::for_a_sub_step(turn->capacity));
       turn->demand -= turn->flow;
-      turn->served_vehicles = 0;
     }
   }
   for (Turn_Traffic* turn : busy) {
     const auto waiting = static_cast<float>(turn->waiting_vehicles.size());
     turn->flow = waiting - turn->demand;
     turn->demand = waiting;
+    turn->served_vehicles = 0;
   }
 }
 
