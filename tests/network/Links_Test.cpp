@@ -70,7 +70,8 @@ TEST(Links, GetLimitCapacityAndLengthFromTheirRow) {
   for (const Case& row : std::initializer_list<Case>{
            {"65 mph is posted as 60", "FREEWAY", 500, 29.06, 2, 0, 60, 1900, 500},
            {"50 mph is posted as 45", "MAJOR", 500, 22.36, 2, 0, 45, 1600, 500},
-           {"30 mph is posted as 30, also if it was rounded down", "MAJOR", 500, 13.4, 2, 0, 30, 1600, 500},
+           {"20 mph is posted as 20, not as 15", "MAJOR", 500, 8.9408, 2, 0, 20, 1600, 500},
+           {"40 mph is posted as 40, not as 35", "MAJOR", 500, 17.8816, 2, 0, 40, 1600, 500},
            {"a capacity above that of the class holds", "COLLECTOR", 500, 13.42, 2, 3000, 30, 1500, 500},
            {"a fast ramp carries what a freeway does", "RAMP", 500, 23, 1, 0, 45, 1900, 500},
            {"a ramp at exactly 50 mph carries less", "RAMP", 500, 22.352, 1, 0, 45, 1800, 500},
