@@ -70,6 +70,7 @@ class Timing_Conflict {
   bool split_previous();
   bool shift();
   bool compress();
+  bool move_stays_at_home();
   void write();
 
   float slack() const { return latest_end_ - earliest_start_; }
@@ -124,7 +125,8 @@ bool Timing_Conflict::fits() {
   if (!find_latest_end() || !find_earliest_start()) return false;
   splits_previous_ = lies_within_long_activity();
   if (splits_previous_) return true;
-  if (!(slack() >= timing_.duration ? shift() : compress())) return false;
+  const bool has_room = slack() >= timing_.duration ? shift() : compress();
+  if (!has_room || !move_stays_at_home()) return false;
   if (const auto departure = plan_.fixed_departure()) timing_.start_at(*departure + trip_there_);
   return true;
 }
@@ -245,8 +247,7 @@ bool Timing_Conflict::shift() {
     timing_.start_at(earliest_start_);
   else if (timing_.end() > latest_end_)
     timing_.start_at(timing_.start - (timing_.end() - latest_end_));
-  return (!previous_.is_stay_at_home() || _Resolve_At_Home_Timing_Conflict()) &&
-         (!next_.is_stay_at_home() || _Resolve_Next_At_Home_Timing_Conflict());
+  return true;
 }
 
 bool Timing_Conflict::compress() {
@@ -258,6 +259,12 @@ bool Timing_Conflict::compress() {
   timing_.start_at(earliest_start_);
   timing_.last_for(slack());
   return true;
+}
+
+// Those before and after it go by the activity's new times.
+bool Timing_Conflict::move_stays_at_home() {
+  return (!previous_.is_stay_at_home() || _Resolve_At_Home_Timing_Conflict()) &&
+         (!next_.is_stay_at_home() || _Resolve_Next_At_Home_Timing_Conflict());
 }
 
 void Timing_Conflict::write() {
