@@ -155,7 +155,7 @@ class Integrated_Network_Implementation<MasterType_IntegratedModel> final
   std::vector<Ride_Hailing_Service*> _meals_and_grocery_tnc_operators;
   std::vector<Ride_Hailing_Service*> _relocator_tnc_operators;
   Zone_Statistics* _tnc_zone_statistics = nullptr;  // null without fleets
-  // By zone index, the seconds that passengers waited in each hour of the run, from two sources: the longer wait
+  // By zone index, the minutes that passengers waited in each hour of the run, from two sources: the longer wait
   // counts. Empty until a host fills them, like the next ones.
   std::vector<std::array<std::array<float, 24>, 2>> _tnc_wait_tables;
   Zone_Hourly_Tables _zone_hourly_tables;

@@ -237,7 +237,7 @@ TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
   network._tnc_wait_tables.resize(zones);
   tables.last_mile.resize(zones);
   tables.escooters.resize(zones);
-  network._tnc_wait_tables[0][1][8] = 420;
+  network._tnc_wait_tables[0][1][8] = 7;
   tables.last_mile[city.at(9, 9)->_zone->_internal_id][8] = {.share = 0.2f, .attempts = 6};
   tables.escooters[0][8] = 1;
   EXPECT_EQ(terms_of(at_eight).taxi_wait, 7);

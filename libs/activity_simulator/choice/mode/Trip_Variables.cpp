@@ -51,9 +51,9 @@ float cost_per_mile(const Person& person) {
   return the_scenario().fuel_price / the_scenario().fuel_efficiency;
 }
 
-float seconds_until_pick_up(const Zone& zone, float time) {
+float minutes_until_pick_up(const Zone& zone, float time) {
   const auto& tables = the_network()._tnc_wait_tables;
-  if (!the_scenario().tnc_feedback || tables.empty()) return zone._tnc_wait_time;
+  if (!the_scenario().tnc_feedback || tables.empty()) return zone._tnc_wait_time / seconds_per_minute;
   const auto& [first, second] = tables[zone._internal_id];
   return std::max(first[hour_of_run(time)], second[hour_of_run(time)]);
 }
@@ -96,7 +96,7 @@ void describe_car_trip(const Person& person, const Activity_Plan& plan, const Tr
   x.toll = trip.los._auto_cost;
   x.operating_cost = cost_per_mile(person) * miles;
   x.taxi_time = minutes * scenario.rideshare_vott_adjustment;
-  x.taxi_wait = seconds_until_pick_up(*trip.origin->_zone, trip.start_time) / seconds_per_minute;
+  x.taxi_wait = minutes_until_pick_up(*trip.origin->_zone, trip.start_time);
   x.taxi_fare = miles * scenario.rideshare_cost_per_mile + scenario.rideshare_base_fare +
                 scenario.rideshare_cost_per_minute * minutes + x.toll;
 }
