@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <string>
 #include <vector>
 
 #include "Transit_City.h"
@@ -86,33 +87,30 @@ TEST(Transit_Skim_Search, PricesFaresAndWaitsHalfAHeadway) {
   }
 }
 
-// Two lines leave every half hour, 15 minutes apart. One ends where the other goes on. A third only calls at its ends.
-TEST(Transit_Skim_Search, PeopleTakeWhicheverLineComesFirst) {
+// Two lines leave every half hour, 15 minutes apart, and share their stops. The first has no trip at nine.
+TEST(Transit_Skim_Search, PeopleExpectToWaitForOneLine) {
   constexpr int half_an_hour = 1800;
   const Service at_eight = {.headway = half_an_hour};
   const Service later = {.headway = half_an_hour, .first_departure = 5 * 3600 + half_an_hour / 2};
-  const std::vector<Point> stops = {{0, 2}, {1, 2}, {2, 2}, {3, 2}, {4, 2}};
-  const Transit_Plan plan = {
-      .bus = {},
-      .rail = {},
-      .lines = {
-          {{stops.begin(), stops.end() - 2}, at_eight}, {stops, later}, {{stops.front(), stops.back()}, at_eight}}};
-  const Loaded_City loaded(city_with_transit({}, plan));
+  const std::vector<Point> stops = {{0, 2}, {1, 2}, {2, 2}};
+  City city = city_with_transit({}, {.bus = {}, .rail = {}, .lines = {{stops, at_eight}, {stops, later}}});
+  for (const char* table : {"Transit_Trips_Schedule", "Transit_Trips"})
+    city.sql.push_back("DELETE FROM " + std::string(table) +
+                       " WHERE trip_id = " + std::to_string(trip(pattern(1, 0), 8)));
+  const Loaded_City loaded(city);
   struct Case {
     const char* why;
     int departure;
     int line;
-    int hop;
     float wait;
   };
-  for (const auto& [why, departure, line, hop, wait] : std::initializer_list<Case>{
-           {"both lead there", eight - 200, 1, 1, 450},
-           {"both lead there, and the other comes first", eight + 700, 2, 1, 450},
-           {"one leads there", eight + 700, 2, 2, 900},
-           {"one leads there, and comes second", eight - 200, 2, 2, 900},
-           {"half of them take 30 s longer by the one that stops on the way", eight - 200, 3, 0, 450 + 15},
+  for (const auto& [why, departure, line, wait] : std::initializer_list<Case>{
+           {"half the time until the first trip", 5 * 3600 - 251, 1, 50},
+           {"half the headway, although the other line comes first", eight + 700, 2, 900},
+           {"half the mean headway around the trip", eight + 1600, 1, 1350},
+           {"half the headway before the last trip", 23 * 3600 + 1600, 1, 900},
        })
-    EXPECT_NEAR(skim(Mode::BUS, 2, departure, link_of(transit_link(pattern(line, 0), hop))).transit_wait(), wait, 0.01)
+    EXPECT_NEAR(skim(Mode::BUS, 2, departure, link_of(transit_link(pattern(line, 0), 1))).transit_wait(), wait, 0.01)
         << why;
 }
 

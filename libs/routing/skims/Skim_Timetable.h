@@ -10,7 +10,6 @@
 #include "core/Prefetch.h"
 #include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/multimodal/Routing_Data.h"
-#include "routing/skims/Parallel_Lines.h"
 
 namespace velmora {
 
@@ -64,12 +63,6 @@ class Skim_Timetable {
     return static_cast<std::size_t>(std::clamp(share, 0.0f, static_cast<float>(hop.run_count - 1)));
   }
 
-  // How long people expect to wait for a run that is `wait` seconds away, if it is their first and they ride as far as
-  // `hops` lead: half the headway, or less where others of the agency and type call at all these stops too, since
-  // people take whichever gets them there first. `rides` is only used meanwhile.
-  float first_wait(std::uint32_t hop, std::size_t run, float wait, std::uint32_t hops, std::vector<Run>& rides) const;
-  const Parallel_Lines& parallel_lines() const { return parallel_lines_; }
-
   // Start to load a hop and the one after it, where the same run goes on from there, and the runs around a time.
   void prefetch(std::uint32_t hop) const { velmora::prefetch(&hops_[hop]); }
   void prefetch_next(const Hop& hop, std::uint32_t run) const {
@@ -81,13 +74,10 @@ class Skim_Timetable {
   }
 
  private:
-  void add_others(std::uint32_t hop, std::uint32_t hops, float wait, std::vector<Run>& rides) const;
-
   std::vector<Hop> hops_;
   std::vector<Run> runs_;
   std::vector<Crowd> crowds_;           // like `runs_`
   std::vector<int> latest_departures_;  // of a run and all before it
-  Parallel_Lines parallel_lines_;
 };
 
 }  // namespace velmora

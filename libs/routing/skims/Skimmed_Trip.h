@@ -2,21 +2,17 @@
 
 #include <array>
 #include <cstdint>
-#include <limits>
 #include <vector>
 
 #include "core/Huge_Pages.h"
 #include "routing/Edge.h"
 #include "routing/Open_Set.h"
 #include "routing/multimodal/Fare_Ledger.h"
-#include "routing/skims/Skim_Timetable.h"
 
 namespace velmora {
 
 // What a trip takes to the end of some link. Times are seconds.
 struct alignas(64) Skimmed_Trip {
-  static constexpr std::uint32_t no_ride = std::numeric_limits<std::uint32_t>::max();
-
   float transit_time() const { return ride_times[0] + ride_times[1] + ride_times[2]; }
   float transit_wait() const { return waits[0] + waits[1] + waits[2]; }
 
@@ -31,8 +27,7 @@ struct alignas(64) Skimmed_Trip {
   std::uint16_t boardings = 0;
   std::uint16_t pick_ups = 0;
   Fare_Ledger::Entry latest_boarding = Fare_Ledger::no_entry;
-  std::uint32_t run = 0;               // on a transit link, the number of the vehicle's trip in its pattern
-  std::uint32_t first_ride = no_ride;  // on the first vehicle, if others share its way: in `Skim_Memory::first_rides`
+  std::uint32_t run = 0;  // on a transit link, the number of the vehicle's trip in its pattern
 };
 
 // What the searches of one thread use again and again, so that they allocate nothing once they are warm.
@@ -55,12 +50,6 @@ struct Skim_Memory {
   };
   std::vector<Node_State> nodes;
   Fare_Ledger fares;
-  struct First_Ride {
-    std::uint32_t hop;  // with which it begins
-    float wait;         // until the vehicle left
-  };
-  std::vector<First_Ride> first_rides;
-  std::vector<Skim_Timetable::Run> rides;  // for `Skim_Timetable::first_wait`
 };
 
 }  // namespace velmora

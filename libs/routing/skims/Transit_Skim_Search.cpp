@@ -48,7 +48,6 @@ Transit_Skim_Search::Transit_Skim_Search(const Multimodal_Graph& network, const 
   for (Node node = 0; node < graph.node_count(); ++node)
     memory_.nodes[node] = {none, none, none, graph.roads_from(node)};
   memory_.fares.clear();
-  memory_.first_rides.clear();
 }
 
 void Transit_Skim_Search::run(std::span<const Vertex> origins) {
@@ -334,8 +333,7 @@ void Transit_Skim_Search::ride(Vertex next) {
   const float least = cost_ + data_.ivt_weight_on(hop.type) * hop.least_ride + (stays ? 0 : next_penalty_);
   if (label(next).cost < rounding * least) return;
   // However long the vehicle stands, and whichever leaves first.
-  if (stays)
-    take(next, hop, trip().run, double{data_.start_time} + trip().time, wait_added_by_fork(hop), /*boards=*/false);
+  if (stays) take(next, hop, trip().run, double{data_.start_time} + trip().time, 0, /*boards=*/false);
   board(next, hop, last.way == Way::transit && hop.pattern == timetable_.hop(last.hop).pattern);
 }
 
@@ -350,22 +348,17 @@ void Transit_Skim_Search::board(Vertex next, const Hop& hop, bool from_same_line
     if (wait < 0) continue;
     if (from_same_line && i == trip().run) return;
     if (timetable_.crowd(hop, i).penalty < 0) continue;
-    const float counted =
-        trip().boardings > 0 ? wait : timetable_.first_wait(graph_.link(next).hop, i, wait, 1, memory_.rides);
+    const float counted = trip().boardings == 0 ? first_wait(runs, i, wait) : wait;
     return take(next, hop, static_cast<std::uint32_t>(i), runs[i].departure, counted, /*boards=*/true);
   }
 }
 
-// Beyond a fork fewer lines are of use than before it, so those who go on have waited longer for theirs.
-float Transit_Skim_Search::wait_added_by_fork(const Hop& hop) {
-  if (trip().first_ride == Skimmed_Trip::no_ride) return 0;
-  const auto& [first_hop, wait] = memory_.first_rides[trip().first_ride];
-  const std::uint32_t hops = hop.stop - timetable_.hop(first_hop).stop;
-  if (!timetable_.parallel_lines().part_after(first_hop, hops)) return 0;
-  const auto wait_for = [&](std::uint32_t ridden) {
-    return timetable_.first_wait(first_hop, trip().run, wait, ridden, memory_.rides);
-  };
-  return std::max(0.0f, wait_for(hops + 1) - wait_for(hops));
+// Half the headway around the trip; where trips overtake each other, at least nothing.
+float Transit_Skim_Search::first_wait(std::span<const Run> runs, std::size_t run, float wait) const {
+  if (run == 0 || wait == 0) return 0.5f * wait;
+  const bool last = run + 1 == runs.size();
+  const auto around = static_cast<float>(runs[last ? run : run + 1].departure - runs[run - 1].departure);
+  return std::max(0.0f, (last ? 0.5f : 0.25f) * around);
 }
 
 // The clock is set from the timetable, since a sum could be rounded past the departure from the next stop.
@@ -389,12 +382,6 @@ void Transit_Skim_Search::take(Vertex next, const Hop& hop, std::uint32_t run, d
     cost += data_.seconds_worth(fare);
     if (!improves(next, cost)) return;
     longer_trip.latest_boarding = memory_.fares.add(boarding);
-    longer_trip.first_ride = Skimmed_Trip::no_ride;
-    const std::uint32_t first = graph_.link(next).hop;
-    if (boardings == 1 && !timetable_.parallel_lines().beside(first).empty()) {
-      longer_trip.first_ride = static_cast<std::uint32_t>(memory_.first_rides.size());
-      memory_.first_rides.push_back({first, static_cast<float>(start - data_.start_time - before.time)});
-    }
     longer_trip.money += fare;
   }
   longer_trip.cost = cost;

@@ -68,7 +68,7 @@ class Transit_Skim_Search {
   float road_time(Vertex next, Turn turn);
   void ride(Vertex next);
   void board(Vertex next, const Hop& hop, bool from_same_line);
-  float wait_added_by_fork(const Hop& hop);
+  float first_wait(std::span<const Run> runs, std::size_t run, float wait) const;
   void take(Vertex next, const Hop& hop, std::uint32_t run, double start, float wait, bool boards);
 
   // Its trip, which is stored if it wasn't yet.
