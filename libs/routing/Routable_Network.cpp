@@ -88,7 +88,7 @@ Time_Dependent_Steps Routable_Network::time_dependent_steps(const Routable_Agent
   const auto& graph = graphs_.time_dependent_graph;
   if (!graph) THROW_FATAL_ERROR("There is no time-dependent graph: \"time_dependent_routing\" is off.");
   const Time_Dependent_Steps steps = graph->steps(graph->blend_parameters(agent), agent.gap, departure);
-  return {current_, steps.blend, agent.use_mask};
+  return {current_, steps.blend};
 }
 
 Skim_Memory& Routable_Network::skim_memory() {

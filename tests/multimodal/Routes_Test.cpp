@@ -352,7 +352,8 @@ TEST(Multimodal_Routes, DriveToATrainBesideTheLanesForAutomatedVehicles) {
   const Loaded_City loaded(city);
   const Movement_Plan plan = routed({Mode::PARK_AND_RIDE, {0, 0}, {36, 36}}, grid);
   EXPECT_EQ(plan.mode(), Mode::PARK_AND_RAIL);
-  for (const Trajectory_Unit& unit : plan.trajectory_container) EXPECT_FALSE(unit.link->general_purpose_link);
+  EXPECT_TRUE(std::ranges::any_of(plan.trajectory_container,
+                                  [](const Trajectory_Unit& unit) { return unit.link->general_purpose_link; }));
 }
 
 TEST(Multimodal_Routes, DriveRoundARoadThatIsClosed) {

@@ -69,18 +69,17 @@ TEST(Historical_Routing, AvoidsATurnAtTheHourWhenItWasJammed) {
   EXPECT_EQ(roads.routable()._update_time_dependent_network_eta(4000, straight_on, 1), 544);
 }
 
-TEST(Historical_Routing, LeavesTheLanesForAutomatedVehiclesToThem) {
+TEST(Historical_Routing, OpensTheLanesForAutomatedVehiclesToAll) {
   City city;
   city.rows<io::Restricted_Lanes>() = {{second / 2, second % 2, "", 1, 30, 2000}};
   const support::Temporary_Folder folder;
   History(Roads(city).network()).add_to(city, folder.path());
   const Roads roads(city);
   const std::vector<Link*> ends = roads.links({first, third});
-  const auto way = [&](const Routable_Agent& agent) {
-    return codes_of(roads.routable().compute_road_path(agent, {{&ends[0], 1}, {&ends[1], 1}}, 1000));
-  };
-  EXPECT_THAT(way({}), ElementsAre(first, second, third));
-  EXPECT_THAT(way({.use_mask = ~std::uint64_t{}}), ElementsAre(first, second + 2 * 10'000'000, third));
+  const Road_Query query = {{&ends[0], 1}, {&ends[1], 1}};
+  EXPECT_THAT(codes_of(roads.routable().compute_road_path({}, query, 1000)),
+              ElementsAre(first, second + 2 * 10'000'000, third));
+  EXPECT_THAT(codes_of(roads.routable()._compute_static_network_path({}, query)), ElementsAre(first, second, third));
 }
 
 TEST(Historical_Routing, GoesByTheClockAndPassesOverValuesThatAreNotFinite) {

@@ -163,7 +163,6 @@ void Evaluator::go_by_muscle(const Move& move, Measure total, float weight, floa
 }
 
 void Evaluator::Evaluate_Drive_Neighbor(const Move& move) {
-  if (move.next.restricted_lane) return;
   const Path_Measures& before = move.label.path;
   const float time = road_time(move);
   if (rules_.driving != Driving::all_the_way && before.car_time + time > 0.5f * data_.od_travel_time_estimate) return;

@@ -56,9 +56,9 @@ struct Static_Steps {
   std::uint64_t use_mask;
 };
 
-// Steps over the same links, at the times that are expected when the traveller gets there.
+// Steps at the times that are expected when the traveller gets there. Every lane is open.
 struct Time_Dependent_Steps {
-  bool admits(const Road_Edge& next) const { return next.use_code & use_mask; }
+  bool admits(const Road_Edge&) const { return true; }
   auto times_at(float elapsed) const {
     return [this, arrival = blend.arrival(blend.departure() + elapsed)](Turn turn, const Road_Edge& next) {
       return blend.time_dep_cost_between(number(turn), graph.turn_penalty(turn), next.travel_time, arrival);
@@ -71,7 +71,6 @@ struct Time_Dependent_Steps {
 
   const Road_Graph& graph;
   Travel_Time_Blend blend;
-  std::uint64_t use_mask = Link_Components::Types::general_purpose_use;
 };
 
 // Labels an edge as the start of a search, to be entered after `entry_delay` seconds. `heuristic(edge)` is the cost
