@@ -163,20 +163,13 @@ TEST(Multimodal_Routes, KeepTheLimitsOfTheRoutingModel) {
   }
 }
 
-TEST(Multimodal_Routes, RideWhereTheCheapestWayToTheLastStopHasWalkedTooFarToGoOn) {
+// The bus passes the fourth block by, but whoever walks there pays less than for the wait.
+TEST(Multimodal_Routes, GoOnFromAStopOnlyByTheCheapestWayThere) {
   const Grid grid = {.size = 10};
-  const float wait = 585.8;  // dearer than to walk four blocks, or two at twice their cost
-  for (const int last_stop : {4, 2}) {
-    SCOPED_TRACE(last_stop);
-    std::vector<Point> stops;
-    for (int x = 0; x <= last_stop; ++x) stops.push_back({x, 0});
-    City city = city_with_transit(grid, {.bus = {}, .rail = {}, .lines = {{stops}}});
-    city.routing_model["walkThreshold"] = "1500";  // nine blocks are 1,800 m
-    const Loaded_City loaded(city);
-    const auto ride = static_cast<float>(30 * last_stop - 10);
-    expect_answer(routed({Mode::BUS, {0, 0}, {9, 0}, eight + 300}, grid),
-                  {Mode::BUS, "walk ride walk", 3 * (28.4f + 144 * (9 - last_stop)) + 3 * wait + ride, wait, 2.5});
-  }
+  City city = city_with_transit(grid, {.bus = {}, .rail = {}, .lines = {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}}}}});
+  city.routing_model["walkThreshold"] = "1500";  // nine blocks are 1,800 m
+  const Loaded_City loaded(city);
+  expect_answer(routed({Mode::BUS, {0, 0}, {9, 0}, eight + 300}, grid), {Mode::FAIL_ROUTE_WALK_AND_TRANSIT});
 }
 
 TEST(Multimodal_Routes, PayForStandingAndCrowdingAndLetFullVehiclesPass) {
@@ -298,52 +291,13 @@ TEST(Multimodal_Routes, DriveForThreeMinutesAndBoardATrainFirst) {
   EXPECT_THAT(summary(plan).legs, testing::StartsWith("car walk ride"));
   EXPECT_GT(plan.mm_path_totals.car_time, 180);
 
-  const Answer dearer_than_by_car = summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {14, 14}}, grid));
-  EXPECT_EQ(dearer_than_by_car.mode, Mode::PARK_AND_RIDE);
-  EXPECT_EQ(dearer_than_by_car.legs, "car walk ride walk ride walk");
-
-  const Movement_Plan before_service = routed({Mode::PARK_AND_RIDE, {0, 0}, {36, 36}, 2 * 3600}, grid);
-  EXPECT_FALSE(before_service.valid_trajectory);
-  EXPECT_THAT(before_service.mode_history,
+  const Movement_Plan cheaper_by_car = routed({Mode::PARK_AND_RIDE, {0, 0}, {14, 14}}, grid);
+  EXPECT_FALSE(cheaper_by_car.valid_trajectory);
+  EXPECT_THAT(cheaper_by_car.mode_history,
               ElementsAre(Mode::PARK_AND_RIDE, Mode::PARK_AND_RIDE, Mode::FAIL_ROUTE_DRIVE_TO_TRANSIT));
 }
 
-// Both trains lead to (24, 0), but that of the nearer station comes too late for the bus.
-TEST(Multimodal_Routes, DriveFartherToCatchTheConnection) {
-  const auto once_at = [](int minute, Service service) {
-    service.first_departure = eight + 60 * minute;
-    service.end = service.first_departure + 1;
-    return service;
-  };
-  const Grid grid = {.size = 40};
-  const Loaded_City loaded(city_with_transit(grid, {.bus = {},
-                                                    .rail = {},
-                                                    .lines = {{{{10, 0}, {24, 0}}, once_at(12, Service::subway())},
-                                                              {{{0, 20}, {24, 0}}, once_at(8, Service::subway())},
-                                                              {{{24, 0}, {38, 0}}, once_at(14, {})}}}));
-  EXPECT_EQ(summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {38, 0}}, grid)).legs, "car walk ride walk ride walk");
-}
-
-TEST(Multimodal_Routes, DriveToAStationThatAFootpathOfTwoPiecesJoinsToTheStreet) {
-  const Grid grid = {.size = 16};
-  City city = city_with_transit(grid);
-  city.sql = {R"(INSERT INTO Node (node, x, y, zone)
-                 SELECT walk_link, Node.x, Node.y, Node.zone
-                 FROM Transit_Walk JOIN Node ON node = from_node JOIN Transit_Stops ON stop_id = to_node
-                 WHERE has_parking)",
-              R"(INSERT INTO Transit_Walk
-                 SELECT walk_link + 10000000, from_node, walk_link, 0, 0, length
-                 FROM Transit_Walk JOIN Transit_Stops ON stop_id = to_node
-                 WHERE has_parking)",
-              R"(UPDATE Transit_Walk SET from_node = walk_link
-                 WHERE to_node IN (SELECT stop_id FROM Transit_Stops WHERE has_parking))"};
-  const Loaded_City loaded(city);
-  const Answer answer = summary(routed({Mode::PARK_AND_RIDE, {0, 0}, {14, 14}}, grid));
-  EXPECT_EQ(answer.mode, Mode::PARK_AND_RIDE);
-  EXPECT_EQ(answer.legs, "car walk ride walk ride walk");
-}
-
-TEST(Multimodal_Routes, DriveToATrainBesideTheLanesForAutomatedVehicles) {
+TEST(Multimodal_Routes, DriveToATrainInTheLanesForAutomatedVehiclesToo) {
   const Grid grid = {.size = 40};
   City city = city_with_transit(grid);
   for (const io::Link& road : city.rows<io::Link>())

@@ -67,7 +67,7 @@ QUENDAR_API void compute_location_route(int origin_location, int destination_loc
 /* A route between two locations by `mode`, chosen by the weights and within the limits of the routing model.
  * Walking, cycling and transit need "multimodal_routing" in the scenario; without it every mode gets a road route, as
  * does a number that is no mode. A trip by transit or shared bicycle is all on foot where that is better; one that
- * drives to transit takes it even where driving all the way is better. A road route prices distance by the scenario's
+ * drives to transit has no route where driving all the way is better. A road route prices distance by the scenario's
  * fuel cost, so it may differ from that of `compute_location_route`.
  * `link_times` are the times spent on each link, a wait for a vehicle included: they add up to the whole trip.
  * Without a route `cost` is -1 and there are no links.

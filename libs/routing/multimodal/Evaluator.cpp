@@ -5,7 +5,6 @@
 #include <cstddef>
 
 #include "routing/multimodal/Ride_Hailing.h"
-#include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
@@ -19,9 +18,6 @@ using Walking = Mode_Rules::Walking;
 using Cycling = Mode_Rules::Cycling;
 using Driving = Mode_Rules::Driving;
 using Measure = float Path_Measures::*;
-
-// Seconds between the street and a station. In a pedestrian zone it keeps drivers from walking to the destination.
-constexpr float longest_footpath = 180;
 
 std::int32_t seq_on(Cycling bicycle) {
   if (bicycle == Cycling::docked) return seq_on_docked_vehicle;
@@ -134,16 +130,7 @@ bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
   return rules_.walking == Walking::always && (label.seq != seq_on_docked_vehicle || graph_.edge(from).has_dock);
 }
 
-// Whether the link ends at one, or on a footpath between it and the street.
-bool Evaluator::may_lead_to_parking_stop(const Move& move) const {
-  const Intersection& end = *link(move.to).downstream_intersection;
-  if (end.has_parking) return true;
-  return !end.transit_agency && !end.carries_traffic() &&
-         move.label.path.walk_time + move.next.travel_time <= longest_footpath;
-}
-
 void Evaluator::Evaluate_Walk_Neighbor(const Move& move) {
-  if (data_.parks_at_stops && move.label.path.wait_count == 0 && !may_lead_to_parking_stop(move)) return;
   go_by_muscle(move, &Path_Measures::walk_time, data_.walk_weight, data_.walk_time_threshold, seq_by_own_means);
 }
 
@@ -207,10 +194,7 @@ void Evaluator::Evaluate_Transit_Neighbor(const Move& move) {
   const float least_time = rounding * graph_.hops()[move.next.hop].least_ride;
   if (labels_.open_cost(move.to) < move.label.path.cost + data_.ivt_weight_on(type) * least_time) return;
   if (const std::optional<Ride> ride = ride_on(move)) take(move, *ride);
-  if (const std::optional<Ride> ride = next_boarding(move)) {
-    has_met_transit_ = true;
-    take(move, *ride);
-  }
+  if (const std::optional<Ride> ride = next_boarding(move)) take(move, *ride);
 }
 
 void Evaluator::take(const Move& move, const Ride& ride) {

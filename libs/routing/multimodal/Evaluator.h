@@ -27,9 +27,6 @@ class Evaluator {
   // whether there were any.
   bool Visit_Multimodal_Neighbors(Edge from);
 
-  // Whether there was a vehicle to board anywhere.
-  bool has_met_transit() const { return has_met_transit_; }
-
  private:
   // From the end of one edge to the end of the next.
   struct Move {
@@ -57,7 +54,6 @@ class Evaluator {
   const Link& link(Edge edge) const { return *graph_.links().link(edge); }
 
   bool may_walk(Edge from, const Multimodal_Label& label) const;
-  bool may_lead_to_parking_stop(const Move& move) const;
 
   void Evaluate_Walk_Neighbor(const Move& move);
   void Evaluate_Bike_Neighbor(const Move& move);
@@ -85,7 +81,6 @@ class Evaluator {
   const Ways ways_;           // that the mode may use at all
   const Ways ways_off_road_;  // those that may follow anything but a road
   bool improved_ = false;
-  bool has_met_transit_ = false;
 };
 
 }  // namespace velmora

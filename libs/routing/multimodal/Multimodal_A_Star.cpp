@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstddef>
 #include <span>
-#include <utility>
 
 #include "routing/Graph_Pool.h"
 #include "routing/Routing_Parameters.h"
@@ -76,83 +75,21 @@ const Multimodal_Path& Multimodal_A_Star::search(const Routable_Agent& agent, co
   resolve_origins(query, data);
   if (origins_.empty() || destinations_.empty()) return path_;
 
-  Estimate::Kind kind = kind_of_estimate(graphs_, query);
-  Outcome outcome = search_with(kind, data);
+  const Estimate::Kind kind = kind_of_estimate(graphs_, query);
+  search_with(kind, data);
   // The zone tables are no lower bound: they may lead a search past the best route, and past the only one.
-  if (kind == Estimate::Kind::tables && outcome != Outcome::found)
-    outcome = search_with(kind = Estimate::Kind::lower_bound, data);
-  const bool walks_to_transit = query.mode == Vehicle_Type_Keys::BUS || query.mode == Vehicle_Type_Keys::RAIL;
-  if (outcome == Outcome::too_costly && walks_to_transit && has_met_transit_ && !query.unbounded)
-    search_with_less_walking(kind, data);
-  if (is_drive_to_transit(query.mode)) {
-    if (!rides()) search_for_ride(query, data);
-    if (rides()) search_with_more_driving(query, data);
-  }
+  if (kind == Estimate::Kind::tables && !path_.found()) search_with(Estimate::Kind::lower_bound, data);
   return path_;
 }
 
-// Only the cheapest way to a link is followed, even if it has walked too far to go on. So where there seems to be no
-// route, one within all limits may still show as soon as walking counts double, or ten times. A path that is too dear
-// ends it: those that walk even less cost more.
-void Multimodal_A_Star::search_with_less_walking(Estimate::Kind kind, Routing_Data& data) {
-  const float cost_limit = data.cost_threshold;
-  const float walk_weight = data.walk_weight;
-  for (const float factor : {2.0f, 10.0f}) {
-    const float surcharge = (factor - 1) * walk_weight;
-    data.walk_weight = walk_weight + surcharge;
-    data.cost_threshold = cost_limit + surcharge * data.walk_time_threshold;
-    const Outcome outcome = search_with(kind, data);
-    if (outcome == Outcome::too_costly) continue;
-    if (outcome == Outcome::found) charge_less_for(&Path_Measures::walk_time, surcharge, cost_limit);
-    return;
-  }
-}
-
-void Multimodal_A_Star::charge_less_for(float Path_Measures::*time, float surcharge, float cost_limit) {
-  const float at_start = path_.elements.front().out.*time;
-  for (auto& element : path_.elements) element.out.cost -= surcharge * (element.out.*time - at_start);
-  if (path_.elements.back().out.cost <= cost_limit) return;
-  path_.elements.clear();
-  path_.travel_time = no_route;
-}
-
-void Multimodal_A_Star::search_with_car_at_stop(const Multimodal_Query& query, Routing_Data& data) {
-  std::swap(path_, other_path_);
-  path_.elements.clear();
-  data.parks_at_stops = true;
-  search_with(query.exhaustive ? Estimate::Kind::none : Estimate::Kind::lower_bound, data);
-}
-
-// Driving all the way, or walking from the car, is often cheaper than any ride. That is no answer, but the search
-// follows nothing else to the destination. Whoever leaves the car at a stop gets there by transit alone.
-void Multimodal_A_Star::search_for_ride(const Multimodal_Query& query, Routing_Data& data) {
-  search_with_car_at_stop(query, data);
-  if (!rides()) std::swap(path_, other_path_);
-}
-
-// Driving is so dear that the cheapest way to a stop is mostly one by the nearest station, even if it comes too late
-// for the next line. So a trip that is cheaper in all may show as soon as driving counts a third.
-void Multimodal_A_Star::search_with_more_driving(const Multimodal_Query& query, Routing_Data& data) {
-  const float discount = data.car_weight * 2 / 3;
-  data.car_weight -= discount;
-  data.cost_threshold = path_.elements.back().out.cost;
-  search_with_car_at_stop(query, data);
-  if (path_.found()) charge_less_for(&Path_Measures::car_time, -discount, data.cost_threshold);
-  if (!rides()) std::swap(path_, other_path_);
-}
-
-auto Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data& data) -> Outcome {
+void Multimodal_A_Star::search_with(Estimate::Kind kind, Routing_Data data) {
   const float cost_limit = data.cost_threshold;
   for (const float trial : trial_cost_limits) {
     if (kind == Estimate::Kind::lower_bound) data.cost_threshold = std::min(trial, cost_limit);
     estimate_.aim(kind, data, origins_, destinations_);
     data.od_travel_time_estimate = time_by_car(data);
-    const Outcome outcome = search_within_limits(data);
-    if (outcome == Outcome::too_costly && data.cost_threshold < cost_limit) continue;
-    data.cost_threshold = cost_limit;
-    return outcome;
+    if (search_within_limits(data) || data.cost_threshold == cost_limit) return;
   }
-  return Outcome::too_costly;
 }
 
 Routing_Data Multimodal_A_Star::data_for(const Routable_Agent& agent, const Multimodal_Query& query) const {
@@ -215,23 +152,22 @@ void Multimodal_A_Star::label_origins() {
 
 // Several links lead into each node, and mostly only the first of them gets the traveller anywhere new. The others
 // are no scans: they would use up the limit on trips that are merely long.
-auto Multimodal_A_Star::search_within_limits(const Routing_Data& data) -> Outcome {
+bool Multimodal_A_Star::search_within_limits(const Routing_Data& data) {
   const Multimodal_Labels::Scope scope(labels_);
   label_origins();
   Evaluator evaluator(graph_, data, labels_, destinations_, &estimate_);
   path_.scans = 0;
   while (const auto next = labels_.settle_next()) {
     if (next->cost > data.cost_threshold) break;
-    if (static_cast<float>(path_.scans + 1) >= data.scan_threshold) return Outcome::too_many_scans;
+    if (static_cast<float>(path_.scans + 1) >= data.scan_threshold) return true;
     const bool arrived = std::ranges::find(destinations_, next->edge, &Destination::edge) != destinations_.end();
     if (arrived && labels_[next->edge].seq != seq_on_docked_vehicle) {
       build_path(data, next->edge);
-      return Outcome::found;
+      return true;
     }
     if (evaluator.Visit_Multimodal_Neighbors(next->edge)) ++path_.scans;
   }
-  has_met_transit_ = evaluator.has_met_transit();
-  return Outcome::too_costly;
+  return false;
 }
 
 void Multimodal_A_Star::build_path(const Routing_Data& data, Edge last) {

@@ -23,22 +23,14 @@ class Multimodal_A_Star {
   Multimodal_Labels& labels() { return labels_; }
 
  private:
-  enum class Outcome { found, too_costly, too_many_scans };
-
   Routing_Data data_for(const Routable_Agent& agent, const Multimodal_Query& query) const;
   void resolve_destinations(const Multimodal_Query& query);
   void resolve_origins(const Multimodal_Query& query, Routing_Data& data);
   float time_by_car(const Routing_Data& data);
   void label_origins();
-  Outcome search_with(Estimate::Kind kind, Routing_Data& data);
-  void search_with_less_walking(Estimate::Kind kind, Routing_Data& data);
-  void charge_less_for(float Path_Measures::*time, float surcharge, float cost_limit);
-  // Keeps the path so far in `other_path_`.
-  void search_with_car_at_stop(const Multimodal_Query& query, Routing_Data& data);
-  void search_for_ride(const Multimodal_Query& query, Routing_Data& data);
-  void search_with_more_driving(const Multimodal_Query& query, Routing_Data& data);
-  bool rides() const { return path_.found() && path_.elements.back().out.wait_count > 0; }
-  Outcome search_within_limits(const Routing_Data& data);
+  void search_with(Estimate::Kind kind, Routing_Data data);
+  // Fills the path if there is one; false if a higher cost limit may help.
+  bool search_within_limits(const Routing_Data& data);
   void build_path(const Routing_Data& data, Edge last);
 
   const Graph_Pool& graphs_;
@@ -49,8 +41,6 @@ class Multimodal_A_Star {
   std::vector<Multimodal_Label> origin_labels_;
   std::vector<Destination> destinations_;
   Multimodal_Path path_;
-  Multimodal_Path other_path_;
-  bool has_met_transit_ = false;  // in the latest search that was too costly
 };
 
 }  // namespace velmora

@@ -61,8 +61,6 @@ struct Routing_Data {
   // The trip by car alone, which bounds the legs of a trip that combines car and transit.
   float od_travel_time_estimate = no_route;
   bool has_closed_roads = false;
-  // Until the first ride a driver walks only from the street to a stop with parking.
-  bool parks_at_stops = false;
   // The times on roads, with "time_dependent_routing".
   std::optional<Travel_Time_Blend> blend;
 };
