@@ -346,7 +346,7 @@ TEST(Multimodal_Routes, HailARideWhereAnOperatorOffersOne) {
 
   loaded.scenario().tnc_feedback = true;
   network._tnc_wait_tables.resize(network._zones_by_index.size());
-  network._tnc_wait_tables[0][1][8] = 29.6f;
+  network._tnc_wait_tables[0][1][8] = 0.495f;  // minutes
   expect_answer(routed(request), {Mode::TAXI, "car", ride + 3 * 30, 0, 1.6});
 }
 

@@ -29,7 +29,7 @@ float hailed_wait(const Link& link, float time) {
   // The nearest hour, while choices go by the one that has begun.
   const auto hour = static_cast<std::size_t>(std::min(std::round(time / 3600), 23.0f));
   const auto& [first, second] = network._tnc_wait_tables[link.zone_index];
-  return std::round(std::max(first[hour], second[hour]));
+  return std::round(60 * std::max(first[hour], second[hour]));
 }
 
 }  // namespace velmora
