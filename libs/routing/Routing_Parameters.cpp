@@ -41,11 +41,11 @@ struct Number_Key {
 
 constexpr Number_Key number_keys[] = {
     {"transferPenalty", as<Seconds>, 900, &P::transferPenalty, not_negative},
-    {"waitWeight", as<double>, 3, &P::_waitWeight, positive},
+    {"waitWeight", as<double>, 3, &P::_waitWeight, not_negative},
     {"walkWeight", as<double>, 3, &P::_walkWeight, positive},
     {"bikeWeight", as<double>, 3, &P::_bikeWeight, positive},
     {"ivtWeight", as<double>, 1, &P::_ivtWeight, positive},
-    {"rail_waitWeight", as<double>, 2, &P::_rail_waitWeight, positive},
+    {"rail_waitWeight", as<double>, 2, &P::_rail_waitWeight, not_negative},
     {"rail_walkWeight", as<double>, 2, &P::_rail_walkWeight, positive},
     {"rail_bikeWeight", as<double>, 2, &P::_rail_bikeWeight, positive},
     {"rail_ivtWeight", as<float>, 0.8, &P::_rail_ivtWeight, positive},

@@ -37,7 +37,7 @@ TEST(Routing_Parameters, RefusesWhatNoSearchCouldWorkWith) {
            {R"({"VOT": 0})", R"("VOT" must be a finite number above 0)"},
            {R"({"walkSpeed": -5})", R"("walkSpeed" must be a finite number above 0)"},
            {R"({"transferPenalty": -1})", R"("transferPenalty" must be a finite number of at least 0)"},
-           {R"({"transferPenalty": 0})", "(nothing was thrown)"},
+           {R"({"transferPenalty": 0, "waitWeight": 0, "rail_waitWeight": 0})", "(nothing was thrown)"},
        })
     EXPECT_THAT(support::error_of([text = text] { read(text); }), testing::HasSubstr(message));
   EXPECT_FATAL(read_routing_parameters("", ""), "option file for 'multimodal_routing_model_file' was not specified");
