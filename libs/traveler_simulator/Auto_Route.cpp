@@ -39,16 +39,16 @@ void Routing_Request::Compute_Auto_Route() {
   const Scenario& scenario = the_scenario();
   Movement_Plan& plan = *_movement_plan;
   const bool taxi = plan.mode() == Vehicle_Type_Keys::TAXI;
-  if (taxi && plan.traveller && !is_served_by_an_operator()) {
+  const bool stands_there = taxi && plan.starts_on_link();
+  if (taxi && !stands_there && !is_served_by_an_operator()) {
     accept_lack_of_road_route();
     return;
   }
 
   Routable_Agent agent = search_agent(plan);
   agent.stopping_penalty_weight = stopping_penalty_weight(plan, scenario);
-  // A taxi sets out from the link on which it stands, its passenger from a location.
   const auto origins =
-      taxi && !plan.traveller ? std::span<Link* const>(&plan.origin_link, 1) : plan.origin_location->_origin_links();
+      stands_there ? std::span<Link* const>(&plan.origin_link, 1) : plan.origin_location->_origin_links();
   const Road_Path& path = search_roads(agent, origins, plan.destination_location->_destination_links());
   if (!path.found()) {
     if (!accept_lack_of_road_route()) fail_trip(plan, _departure_time);

@@ -62,8 +62,8 @@ bool may_end_on(const Link& link, Mode mode) {
 
 Links destinations_of(const Movement_Plan& plan) {
   Link& destination = *plan.destination_link;
-  if (plan.destination_location && may_choose_roads(plan)) return roads_of(*plan.destination_location);
   if (the_scenario().quendar_use_link_for_od) return {&destination};
+  if (plan.destination_location && may_choose_roads(plan)) return roads_of(*plan.destination_location);
   Links links;
   for (Link* link : destination.downstream_intersection->inbound_links)
     if (may_end_on(*link, plan.mode())) links.push_back(link);
@@ -85,8 +85,7 @@ Mode mode_between_links(Mode asked, const Path_Measures& path) {
   if (path.wait_count > 0)
     return hailed ? asked : path.bus_ivt_time <= 0 && path.transit_ivt_time() > 0 ? Mode::RAIL : Mode::BUS;
   if (path.walk_time < no_time_to_speak_of) return Mode::TAXI;
-  if (hailed) THROW_FATAL_ERROR("Not a viable route.. Need to figure out how to handle it.");
-  return Mode::WALK;
+  return hailed ? asked : Mode::WALK;
 }
 
 float skimmed_multimodal_time(const Movement_Plan& plan, float departure) {

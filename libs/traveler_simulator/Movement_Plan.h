@@ -37,6 +37,9 @@ class Movement_Plan_Implementation<MasterType_IntegratedModel> final : public Co
                                                           const Activity_Location& destination, Vehicle_Type_Keys mode);
   // Sets both locations, and their `end_links`. False if a location is null or there are none.
   bool _Update_Locations(Activity_Location* origin, Activity_Location* destination);
+  // Whether a taxi or e-scooter sets out from `origin_link`, where it stands. A person's may come to any link of the
+  // origin location.
+  bool starts_on_link() const { return origin_link && !traveller; }
   // That of the destination location, else that of the destination link; null if there is none.
   Zone* destination_zone() const;
 

@@ -40,8 +40,7 @@ void add_roads(Candidates& candidates, std::span<Link* const> roads, Mode mode) 
 Candidates origins_of(const Movement_Plan& plan) {
   const Mode mode = plan.mode();
   const Activity_Location& place = *plan.origin_location;
-  if (mode == Mode::MICROM_NODOCK && plan.origin_link && !plan.traveller)
-    return {{plan.origin_link, plan.origin_link->length / 2}};
+  if (mode == Mode::MICROM_NODOCK && plan.starts_on_link()) return {{plan.origin_link, plan.origin_link->length / 2}};
   Candidates origins;
   if (is_tnc_and_transit(mode) || is_drive_to_transit(mode)) add_roads(origins, place._origin_links(), mode);
   if (mode == Mode::BIKE || mode == Mode::MICROM_NODOCK)

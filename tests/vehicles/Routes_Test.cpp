@@ -42,7 +42,7 @@ TEST(Link_Route, EndsOnAnyLinkIntoTheDestinationsNodeUnlessTheLinkItselfIsAskedF
 
   roads.scenario().quendar_use_link_for_od = true;
   exact.origin_link->loading_delay = 1000;
-  exact.origin_location = exact.destination_location = roads.network().get_location_by_uuid(grid.location(2, 2));
+  exact.destination_location = roads.network().get_location_by_uuid(grid.location(2, 2));
   route(exact, &Routing_Request::_Compute_LinkBased_Route);
   EXPECT_EQ(codes_of(exact).back(), grid.southward(3, 1));
   EXPECT_GT(exact.routed_travel_time, 1000);
@@ -85,6 +85,7 @@ TEST(Link_Route, NamesARideWithTransitByWhatIsLeftOfIt) {
            {"only the ride", large.eastward(0, 9), large.eastward(4, 9), Mode::TAXI},
            {"only a walk", on_foot(0, 9), on_foot(1, 9), Mode::WALK},
            {"only the train", on_foot(0, 0), on_foot(28, 0), Mode::RAIL},
+           {"the ride, then a walk", large.eastward(0, 9), on_foot(11, 9), Mode::TNC_AND_RIDE},
            {"the train, then a ride", on_foot(0, 0), large.eastward(28, 20), Mode::TNC_AND_RIDE},
        }) {
     Movement_Plan plan = between_links(roads, Mode::TNC_AND_RIDE, c.origin, c.destination);
@@ -132,15 +133,19 @@ TEST(Routes, ATravellerMayWeighMoneyByAValueOfTimeOfTheirOwn) {
 TEST(Routes, ATravellersTaxiNeedsAnOperatorAndStartsAtTheLocation) {
   const Roads roads(City{});
   Driver passenger;
-  Movement_Plan unserved = along_row_1(roads, Mode::TAXI, &passenger);
-  route(unserved);
-  EXPECT_EQ(passenger.activity.mode, Mode::FAIL_ROUTE_TNC);
+  const auto ride = [&](Traveller* traveller, Link* origin) {
+    Movement_Plan plan = along_row_1(roads, Mode::TAXI, traveller);
+    plan.origin_link = origin;
+    route(plan);
+    return plan;
+  };
+  Link* const elsewhere = roads.link(grid.eastward(4, 4));
+  EXPECT_EQ(ride(&passenger, elsewhere).mode(), Mode::FAIL_ROUTE_TNC);
+  EXPECT_EQ(ride(nullptr, nullptr).mode(), Mode::FAIL_ROUTE_TNC) << "as it is planned";
 
   const Ride_Hailing fleet(roads);
-  Movement_Plan served = along_row_1(roads, Mode::TAXI, &passenger);
-  served.origin_link = roads.link(grid.eastward(4, 4));
-  route(served);
-  EXPECT_EQ(served.routed_travel_time, 44);
+  EXPECT_EQ(ride(&passenger, elsewhere).routed_travel_time, 44);
+  EXPECT_EQ(ride(nullptr, nullptr).routed_travel_time, 44);
 }
 
 TEST(Routes, ATravellersEscooterStartsOnTheBikewayAtTheLocation) {

@@ -19,6 +19,7 @@ void Activity_Plan::_Route_Planning_Event_Handler() {
 
   // Only the time is kept: the route is found again when the person leaves. Without a route the skimmed time stays.
   const auto trip = make_movement_plan();
+  trip->origin_link = nullptr;  // any of the origin's will do, as for the trip itself
   Person_Planner::_Schedule_New_Routing(Future_Time(Seconds(1)).value(), *trip);
   if (trip->valid_trajectory) _expected_travel_time = trip->routed_time_to_arrival();
 }
