@@ -17,17 +17,21 @@ using Turns = std::span<Turn_Traffic* const>;
 
 enum class Node_Model { all_way_stop, two_way_stop, signalized, uncontrolled };
 
-// Movements with equal rights. At a mesoscopic two-way stop their lanes take turns, and the group knows whose turn it
-// is. Elsewhere they are sorted in each step.
+// Movements with equal rights, which take turns: one of them leads, and then the next.
 struct Node_Group {
   Turn_Traffic& lead() const { return *movements[cursor]; }
-  void advance_lane() {
-    if (++lane < lead().num_turn_lanes) return;
+  // Who comes so many places after the lead.
+  Turn_Traffic& follower(std::size_t places) const { return *movements[(cursor + places) % movements.size()]; }
+  void advance() {
     cursor = cursor + 1 < movements.size() ? cursor + 1 : 0;
     lane = 0;
   }
+  // In the mesoscopic model each lane has a turn of its own.
+  void advance_lane() {
+    if (++lane >= lead().num_turn_lanes) advance();
+  }
 
-  std::span<Turn_Traffic*> movements;
+  Turns movements;
   std::size_t cursor = 0;
   int lane = 0;  // of the lead
 };
@@ -68,19 +72,9 @@ struct Intersection_Traffic {
   void form_node_groups(Network& network);
 
   void compute_uncontrolled_flows(Links links, Turns busy, Interval interval);
-  void compute_controlled_flows(Turns busy, Interval interval);
-  void pass_in_one_step(Turns busy, Interval interval);
-  void pass_one_by_one(Turns busy, Interval interval);
-  void _process_pockets(Turns ready, int step, Interval interval);
+  void compute_controlled_flows(Turns busy, int step);
+  void _process_pockets(Turns ready, int step);
 };
-
-// At a two-way stop: those who queue on the road without a sign let the others in and across, one at a time, and also
-// those who turn off that road across its traffic. Else nobody got there before the queue had gone.
-void let_through_queues(Turns turns, int step, Traffic_Interval interval);
-
-// Lets a vehicle of each movement pass that may go in this sub-step: the first that has to wait leads, and of the
-// others those who aren't in its way.
-void serve_in_order_of_arrival(Node_Group& group, int step);
 
 // Sorts movements of one node by their `position`.
 void sort_by_position(std::span<Turn_Traffic*> turns);

@@ -15,7 +15,7 @@ namespace velmora {
 struct Link_Traffic;
 
 // A turn movement in a run: the vehicles that wait for it, and what it costs them. Its node visits it while any wait.
-// A step is a simulation interval, or in the Lagrangian model and at all-way stops a sub-step.
+// A step is a simulation interval, or in the Lagrangian model a sub-step.
 struct Turn_Traffic {
   using Interval = Traffic_Interval;
 
@@ -41,7 +41,7 @@ struct Turn_Traffic {
   // Puts a vehicle at the end of its queue, or in front of the one that is to be `behind` it.
   void _accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Queued_Vehicle* behind = nullptr);
 
-  // Both depend on the vehicles at the head of the queue. The first sets `capacity`; the second is the part of the
+  // Both depend on the vehicle at the head of the queue. The first sets `capacity`; the second is the part of the
   // link's capacity that the turn's own lanes have.
   void update_capacity();
   float capacity_of_own_lanes() const;
@@ -53,19 +53,13 @@ struct Turn_Traffic {
   void open_step(int step, float step_capacity);
   void close_step(int step, float step_capacity);
   // Whether a vehicle passed so shortly before this step that conflicting movements still wait; and whether this one
-  // waits for such a vehicle. It never does for movements that go after it; it gives way to those that go before it.
+  // waits for such a vehicle. It never does for movements that go after it, and for those with the same rights only
+  // `if_equal`.
   bool holds_others(int step) const { return step <= holds_others_until_; }
-  bool is_held(int step) const { return is_held_by(rank, step); }
-  bool gives_way(int step) const { return is_held_by(rank - 1, step); }
+  bool is_held(int step, bool if_equal = true) const;
+  // Whether it has waited since it last passed for as long as one vehicle keeps it waiting.
+  bool is_overdue(int step) const { return waits_since_ >= 0 && step - waits_since_ >= conflict_window_size_; }
   bool conflicts_with(const Turn_Traffic& other) const;
-  // Notes that it has to wait in this step; and since which one it does, or -1.
-  void note_wait(int step);
-  int waits_since() const { return waits_since_; }
-  // At a stop sign: whether it has waited since it last passed for longer than one vehicle keeps it waiting, so that
-  // the others passed again and it is its turn among equals.
-  bool is_overdue(int step) const;
-  // At a two-way stop: whether it is overdue, and only those who stand in a queue are in its way.
-  bool is_let_in(int step, Interval interval) const;
   // Whether it still has a vehicle that may go, and its exit room for it.
   bool can_pass() const;
 
@@ -137,7 +131,6 @@ struct Turn_Traffic {
   std::span<Turn_Traffic* const> conflicting_movements;  // empty where nobody has to give way
 
  private:
-  bool is_held_by(int last_rank, int step) const;  // by a movement of this rank or a lower one
   float capacity_of_link() const;
   float green_share() const;  // of the interval; 1 without a signal
   void report_delays(const Queued_Vehicle& car, Interval interval) const;

@@ -4,7 +4,6 @@
 #include <ranges>
 #include <string>
 #include <tuple>
-#include <utility>
 
 #include "Traffic_City.h"
 
@@ -99,18 +98,13 @@ TEST_P(Both_Models, AJamFillsLinksToTheirStorageAndSpillsBack) {
   EXPECT_THAT(city.cars.all, Each(Field(&Car::ends, 1))) << "the end of the run finds them all";
 }
 
-TEST_P(Both_Models, ALorryThatTakesTwiceTheRoomCountsAsTwoCars) {
-  for (const int cars_to_a_lorry : {0, 1, 4}) {
-    Traffic_City city(GetParam(), [](City& plan) {
-      plan.scenario["Traffic"] = R"({"spacing_shift_by_mode": {"HD_TRUCK": 7.31}})";  // a mile holds 220 cars
-    });
-    for (int i = 0; i < 300; ++i)
-      city.cars.add(street, i * 5 / 2,
-                    i % (cars_to_a_lorry + 1) ? Vehicle_Type_Keys::SOV : Vehicle_Type_Keys::HD_TRUCK);
-    city.run();
-    const double expected = 1400.0 * (cars_to_a_lorry + 1) / (cars_to_a_lorry + 2);
-    EXPECT_NEAR(discharge(city.cars.all[20], city.cars.all[180]), expected, 0.03 * 1400) << cars_to_a_lorry;
-  }
+TEST_P(Both_Models, VehiclesThatTakeTwiceTheRoomPassHalfAsOften) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    plan.scenario["Traffic"] = R"({"spacing_shift_by_mode": {"SOV": 7.31}})";  // a mile holds 220 cars
+  });
+  city.send(street, 300, 1400);
+  city.run();
+  EXPECT_NEAR(discharge(city.cars.all[20], city.cars.all[180]), 1400 / 2, 0.03 * 1400);
 }
 
 TEST(Mesoscopic, AFullLinkGoesOnTakingCarsUnlessItsJamDensityIsEnforced) {
@@ -207,21 +201,15 @@ TEST_P(Both_Models, TwoFullRoadsShareAMergeEvenly) {
   }
 }
 
-TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
+TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGapsWhereverTheTownPoints) {
   const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
   const std::vector<int> minor = {grid.northward(4, 3), grid.northward(4, 4)};
-  for (const auto& [why, known, turned, bend] : {std::tuple{"by the compass", 1, 0, 0},
-                                                 {"both head about south-east", 1, 46, 3},
-                                                 {"they cross at 35 degrees", 1, 0, -55},
-                                                 {"the tables have no bearings", 0, 0, 0}}) {
-    SCOPED_TRACE(why);
+  for (const int turned : {0, 225}) {  // both head about west then
+    SCOPED_TRACE(turned);
     Traffic_City city(GetParam(), [&](City& plan) {
       plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-      for (io::Link& street : plan.rows<io::Link>()) {
-        street.bearing_a *= known;
-        street.bearing_b = known * street.bearing_b + turned;
-      }
-      plan.street(major[0] / 2).bearing_b -= bend;
+      for (io::Link& street : plan.rows<io::Link>())
+        for (int* const bearing : {&street.bearing_a, &street.bearing_b}) *bearing = (*bearing + turned) % 360;
     });
     city.send(major, 100, 1200);
     const Car& waiting = city.cars.add(minor, 60);
@@ -230,40 +218,6 @@ TEST_P(Both_Models, AtATwoWayStopTheMinorRoadWaitsForGaps) {
     EXPECT_NEAR(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time + 9, 6);
     EXPECT_LE(driving_time(alone), 24);
   }
-}
-
-TEST_P(Both_Models, BehindAStopSignTheMinorRoadWaitsForThoseWhomItJoinsAtAFork) {
-  const std::vector<int> major = {grid.westward(5, 4), grid.northward(4, 4)};
-  const std::vector<int> minor = {grid.eastward(3, 4), grid.northward(4, 4)};
-  Traffic_City city(GetParam(), [&](City& plan) {
-    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-    plan.street(minor[0] / 2).bearing_b -= 60;  // so that three roads meet at 120 degrees
-  });
-  city.send(major, 100, 1200);
-  const Car& waiting = city.cars.add(minor, 60);
-  city.run();
-  EXPECT_GE(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time);
-}
-
-TEST_P(Both_Models, BehindAStopSignTheMinorRoadWaitsForThoseWhomItCrossesWhereFiveRoadsMeet) {
-  const std::vector<int> major = {grid.westward(4, 4), grid.westward(3, 4)};
-  constexpr int north_east = 100'000;
-  const std::vector<int> minor = {grid.northward(3, 3), 2 * north_east};
-  Traffic_City city(GetParam(), [&](City& plan) {
-    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-    io::Link fifth = plan.street(major[0] / 2);
-    fifth.link = north_east;
-    fifth.node_b = grid.node(4, 5);
-    fifth.bearing_a = 225;
-    fifth.bearing_b = 45;
-    fifth.lanes_ba = 0;
-    plan.rows<io::Link>().push_back(fifth);
-    plan.rows<io::Connect>().push_back({.link = minor[0] / 2U, .to_link = north_east, .type = "RIGHT"});
-  });
-  city.send(major, 100, 1200);
-  const Car& waiting = city.cars.add(minor, 60);
-  city.run();
-  EXPECT_GE(waiting.plan.arrival_time, city.cars.all[99].plan.arrival_time);
 }
 
 TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
@@ -283,42 +237,6 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
-TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetOthersInAndAcross) {
-  const std::vector<int> full = {grid.eastward(2, 4), grid.eastward(3, 4), grid.eastward(4, 4)};
-  const int minor = grid.northward(3, 3);
-  Traffic_City city(GetParam(), [&](City& plan) {
-    plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
-    narrow(plan, full[1], 0.7);
-  });
-  constexpr int count = 500;
-  city.send(full, count, 1400);
-  for (const int departure : {900, 1200}) {
-    city.cars.add({minor, full[1], full[2]}, departure);
-    city.cars.add({minor, grid.northward(3, 4)}, departure);
-    city.cars.add({grid.westward(4, 4), grid.southward(3, 4)}, departure);
-  }
-  city.run();
-  EXPECT_FALSE(city.cars.all[count - 1].has_arrived());
-  for (const int i : {0, 3}) EXPECT_LE(driving_time(city.cars.all[count + i]), 240) << "in";
-  for (const int i : {1, 4}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across";
-  for (const int i : {2, 5}) EXPECT_LE(driving_time(city.cars.all[count + i]), 60) << "across, from the main road";
-}
-
-TEST_P(Both_Models, AtATwoWayStopThoseInAQueueLetInNoMoreThanOneEach) {
-  const std::vector<int> major = {grid.eastward(3, 4), grid.eastward(4, 4)};
-  const std::vector<int> minor = {grid.northward(4, 3), grid.eastward(4, 4)};
-  Traffic_City city(GetParam(), [&](City& plan) {
-    plan.rows<io::Sign>().push_back({.link = minor[0] / 2, .dir = minor[0] % 2, .sign = "STOP"});
-    narrow(plan, major[1], 0.3);
-  });
-  constexpr int count = 400;
-  city.send(major, count, 1400);
-  city.send(minor, count, 1400);
-  city.run();
-  const auto arrived = [](auto cars) { return std::ranges::count_if(cars, &Car::has_arrived); };
-  EXPECT_GE(arrived(city.cars.all | std::views::take(count)), arrived(city.cars.all | std::views::drop(count)));
-}
-
 TEST_P(Both_Models, WhoSetsOutOnARoadWithAQueueGetsIntoIt) {
   const std::vector<int> full = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4), grid.eastward(4, 4)};
   Traffic_City city(GetParam(), [&](City& plan) { narrow(plan, full[2], 0.4); });
@@ -329,59 +247,6 @@ TEST_P(Both_Models, WhoSetsOutOnARoadWithAQueueGetsIntoIt) {
   EXPECT_FALSE(city.cars.all[count - 1].has_arrived());
   ASSERT_TRUE(resident.has_arrived());
   EXPECT_LE(resident.plan.arrival_time, 900 + 400);
-}
-
-// Gives the way from `node_b` to `node_a` a row of its own.
-void divide(City& plan, int street) {
-  constexpr int of_its_own = 100'000;
-  io::Link back = plan.street(street);
-  plan.street(street).lanes_ba = 0;
-  back.link = of_its_own;
-  std::swap(back.node_a, back.node_b);
-  std::swap(back.bearing_a, back.bearing_b);
-  plan.rows<io::Link>().push_back(back);
-  const std::string id = std::to_string(street), own = std::to_string(of_its_own);
-  plan.sql.push_back("UPDATE Connection SET link = " + own + ", dir = 0 WHERE link = " + id + " AND dir = 1");
-  plan.sql.push_back("UPDATE Connection SET to_link = " + own + ", to_dir = 0 WHERE to_link = " + id +
-                     " AND to_dir = 1");
-}
-
-TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatBendsWaitsForThoseWhoComeTheOtherWay) {
-  // Not quite west, and so south; and round a bend, from another node than that to which the way there leads.
-  for (const auto& [heading, divided, apart] : {std::tuple{224, false, false}, {224, true, false}, {304, true, true}}) {
-    const int bent = grid.east_street(3, 4);
-    Traffic_City city(GetParam(), [&](City& plan) {
-      const int minor = grid.northward(3, 3);
-      plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
-      plan.street(bent).bearing_a = heading;
-      if (divided) divide(plan, bent);
-      if (!apart) return;
-      io::Link& back = plan.rows<io::Link>().back();
-      back.node_a = grid.node(4, 5);
-      plan.sql.push_back("DELETE FROM Connection WHERE to_link = " + std::to_string(back.link));
-    });
-    city.send({grid.eastward(2, 4), grid.eastward(3, 4)}, 100, 900);
-    city.send({divided ? 200'000 : grid.westward(4, 4), grid.westward(3, 4)}, 100, 900);
-    city.run();
-    for (const Car& car : city.cars.all) EXPECT_LE(driving_time(car), 24) << divided << apart;
-  }
-}
-
-// It leads from the west to the south, and others turn off it to the east.
-TEST_P(Both_Models, AtATwoWayStopNobodyOnAMajorRoadThatTurnsThereWaitsForThoseWhoLeaveIt) {
-  const int from_west = grid.eastward(2, 4), from_south = grid.northward(3, 3), to_east = grid.eastward(3, 4);
-  for (const auto& [major, leaving] : {std::pair{std::vector{from_west, grid.southward(3, 4)}, from_south},
-                                       {std::vector{from_south, grid.westward(3, 4)}, from_west}}) {
-    Traffic_City city(GetParam(), [&](City& plan) {
-      for (const int minor : {grid.westward(4, 4), grid.southward(3, 5)})
-        plan.rows<io::Sign>().push_back({.link = minor / 2, .dir = minor % 2, .sign = "STOP"});
-    });
-    constexpr int count = 300;
-    city.send(major, count, 900);
-    city.send({leaving, to_east}, 100, 300);
-    city.run();
-    for (const Car& car : city.cars.all | std::views::take(count)) EXPECT_LE(driving_time(car), 24);
-  }
 }
 
 TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {
@@ -418,23 +283,23 @@ TEST_P(Both_Models, AtAnAllWayStopNobodyWaitsForThoseWhoseRoadAheadIsClosedOrFul
   }
 }
 
-TEST_P(Both_Models, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
-  Traffic_City city(GetParam());
+TEST(Lagrangian, AtAnAllWayStopCrossingCarsFollowEachOtherAfterTheThreshold) {
+  Traffic_City city("LAGRANGIAN");
   constexpr int count = 300;
   city.send({grid.eastward(0, 1), grid.eastward(1, 1)}, count, 900);
   city.send({grid.northward(1, 0), grid.northward(1, 1)}, count, 900);
   city.run();
-  constexpr double headway = 7 * 0.6 + 0.6;  // 4 s in whole sub-steps, and the one in which the car passes
+  constexpr double headway = 6 + 0.6;  // 4 s in whole intervals, and the sub-step in which the car passes
   EXPECT_NEAR(std::ranges::count_if(city.cars.all, &Car::has_arrived), 1800 / headway, 10);
 }
 
 // Each of the four roads sends as many cars to each of the others as they do.
-TEST_P(Both_Models, RoadsWithEqualRightsWaitAlikeWhereTheyMeet) {
+TEST(Mesoscopic, RoadsWithEqualRightsWaitAlikeWhereTheyMeet) {
   for (const auto& [why, x, y, an_hour] : {std::tuple{"an all-way stop", 1, 1, 240}, {"no control", 3, 3, 360}}) {
     const int in[] = {grid.northward(x, y - 1), grid.eastward(x - 1, y), grid.southward(x, y + 1),
                       grid.westward(x + 1, y)};
     const int out[] = {grid.southward(x, y), grid.westward(x, y), grid.northward(x, y), grid.eastward(x, y)};
-    Traffic_City city(GetParam(), [&](City& plan) {
+    Traffic_City city("MESOSCOPIC", [&](City& plan) {
       for (const int code : out) narrow(plan, code, 0.5);
     });
     const int count = an_hour / 2;

@@ -5,7 +5,6 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "traffic_flow/node/Right_Of_Way.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Turn_Movement.h"
@@ -31,23 +30,16 @@ Node_Model choose_model(const Intersection& node) {
   return all ? Node_Model::all_way_stop : Node_Model::two_way_stop;
 }
 
-// Where two roads have no sign, those who drive from one into the other follow the main road, however it bends.
-bool follows_main_road(const Turn_Movement& movement) {
-  const auto has_no_sign = [](const Link* link) { return link->is_road() && !link->has_stop_sign; };
-  const std::span<Link* const> roads = movement.inbound_link->downstream_intersection->road_inbound_links;
-  return has_no_sign(movement.inbound_link) && std::ranges::count_if(roads, has_no_sign) == 2 &&
-         std::ranges::any_of(roads, [&](const Link* link) {
-           return has_no_sign(link) && link != movement.inbound_link && is_way_back(*movement.outbound_link, *link);
-         });
+// Roads without a sign go first; on each kind of road, turns across traffic go last.
+std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_Rules& rules) {
+  return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
 }
 
-// Roads without a sign go first; on each kind of road, turns across traffic go last.
-std::uint8_t rank_at_two_way_stop(const Turn_Traffic& turn, const Junction_Rules& rules) {
-  const bool crosses_traffic = rules.crosses_traffic(turn.movement_type);
-  if (turn.inbound->link->has_stop_sign) return crosses_traffic ? 3 : 2;
-  const auto follows = [](const Turn_Traffic* other) { return follows_main_road(*other->movement); };
-  if (follows(&turn)) return 0;
-  return crosses_traffic || std::ranges::any_of(turn.conflicting_movements, follows) ? 1 : 0;
+// Its direction counts from the node's first road, not from north: among roads that cross diagonally, two at right
+// angles would share one.
+Movement_Key key_of(const Turn_Traffic& turn) {
+  const Link &road = *turn.inbound->link, &first = *turn.inbound->node->inbound_links.front().link;
+  return {turn.movement_type, direction_of_bearing((road.bearing % 360 - first.bearing % 360 + 720) % 360)};
 }
 
 }  // namespace
@@ -84,14 +76,12 @@ void Intersection_Traffic::find_exits(Network& network) {
 }
 
 void Intersection_Traffic::find_conflicts(Network& network) {
-  std::vector<Way> ways;
-  for (const Turn_Traffic* turn : turn_movements) ways.emplace_back(*turn->movement);
   std::vector<Turn_Traffic*> others;
-  for (const Way& way : ways) {
+  for (Turn_Traffic* turn : turn_movements) {
     others.clear();
-    for (const Way& other : ways)
-      if (has_to_mind(way, other)) others.push_back(other.movement->traffic);
-    way.movement->traffic->conflicting_movements = kept_by(network, others);
+    for (Turn_Traffic* other : turn_movements)
+      if (network._junction_rules.conflicts(key_of(*turn), key_of(*other))) others.push_back(other);
+    turn->conflicting_movements = kept_by(network, others);
   }
 }
 
@@ -99,7 +89,7 @@ void Intersection_Traffic::form_node_groups(Network& network) {
   const bool ranked = node_model_type == Node_Model::two_way_stop;
   std::vector<std::vector<Turn_Traffic*>> groups(ranked ? 4 : 1);
   for (Turn_Traffic* turn : turn_movements) {
-    if (ranked) turn->rank = rank_at_two_way_stop(*turn, network._junction_rules);
+    if (ranked) turn->rank = rank_at_two_way_stop(*turn->movement, network._junction_rules);
     if (turn->num_turn_lanes > 0) groups[turn->rank].push_back(turn);
   }
   node_groups = network.make_array<Node_Group>(groups.size());

@@ -31,16 +31,14 @@ double conflict_seconds(const Turn_Movement& movement, Node_Model model) {
   return scenario.threshold_conflicting_two_way_stop_seconds / std::sqrt(std::max(movement.num_turn_lanes, 1));
 }
 
-// The same in whole steps. Sub-steps, in the Lagrangian model and at all-way stops.
 int conflict_window_size(const Turn_Movement& movement, Node_Model model) {
   constexpr double most = 1e6;
   const Scenario& scenario = the_scenario();
-  const bool has_sub_steps =
-      model == Node_Model::all_way_stop || movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN;
-  const int steps_per_interval = has_sub_steps ? scenario.lagrangian_coordinates_sub_steps : 1;
-  const double exact = conflict_seconds(movement, model) / scenario.traffic_scale_factor * steps_per_interval /
-                       scenario.simulation_interval_length_in_second;
-  const float steps = std::max(std::ceil(static_cast<float>(exact)), 1.0f);
+  const double intervals =
+      conflict_seconds(movement, model) / scenario.traffic_scale_factor / scenario.simulation_interval_length_in_second;
+  double steps = std::max(std::ceil(static_cast<float>(intervals)), 1.0f);
+  if (movement.inbound_link->traffic_flow_model == Traffic_Flow_Model::LAGRANGIAN)
+    steps *= scenario.lagrangian_coordinates_sub_steps;
   if (!(steps <= most))
     THROW_FATAL_ERROR("The \"threshold_conflicting_...\" keys and \"traffic_scale_factor\" make turns look back "
                       << steps << " steps.");
@@ -75,19 +73,8 @@ void Turn_Traffic::_accept_vehicle(std::unique_ptr<Queued_Vehicle> car, const Qu
   inbound->count_in_turn();
 }
 
-// For the mean room of those who would pass next. By that of the first alone, lorries would cost the others hardly
-// anything, as more intervals begin with cars.
 float Turn_Traffic::capacity_of_link() const {
-  const float cars = inbound->_get_capacity();
-  if (the_scenario().spacing_shift_by_mode.empty()) return cars;
-  float shifts = 0;
-  int vehicles = 0;
-  for (const Queued_Vehicle& car : waiting_vehicles) {
-    if (static_cast<float>(vehicles) >= cars) break;
-    shifts += car.spacing_shift;
-    ++vehicles;
-  }
-  return vehicles == 0 ? cars : inbound->_get_capacity(shifts / static_cast<float>(vehicles));
+  return inbound->_get_capacity(waiting_vehicles.empty() ? 0 : waiting_vehicles.front()->spacing_shift);
 }
 
 float Turn_Traffic::capacity_of_own_lanes() const {
@@ -130,42 +117,24 @@ void Turn_Traffic::open_step(int step, float step_capacity) {
 
 void Turn_Traffic::close_step(int step, float step_capacity) {
   flow = static_cast<float>(served_vehicles);
-  allowed_vehicles = 0;
   if (served_vehicles > 0) {
     holds_others_until_ = step + conflict_window_size_;
     waits_since_ = -1;
+  } else if (allowed_vehicles > 0 && waits_since_ < 0) {
+    waits_since_ = step;
   }
+  allowed_vehicles = 0;
   capacity_credit_.close(step_capacity, served_vehicles, green_share());
 }
 
-bool Turn_Traffic::is_held_by(int last_rank, int step) const {
+bool Turn_Traffic::is_held(int step, bool if_equal) const {
   return std::ranges::any_of(conflicting_movements, [&](const Turn_Traffic* other) {
-    return other->rank <= last_rank && other->holds_others(step);
+    return (other->rank < rank || (if_equal && other->rank == rank)) && other->holds_others(step);
   });
 }
 
 bool Turn_Traffic::conflicts_with(const Turn_Traffic& other) const {
   return std::ranges::find(conflicting_movements, &other) != conflicting_movements.end();
-}
-
-void Turn_Traffic::note_wait(int step) {
-  if (waits_since_ < 0) waits_since_ = step;
-}
-
-bool Turn_Traffic::is_overdue(int step) const {
-  return waits_since_ >= 0 && step - waits_since_ >= conflict_window_size_;
-}
-
-bool Turn_Traffic::is_let_in(int step, Interval interval) const {
-  constexpr float standing = 15;  // seconds of delay, more than vehicles in a platoon have
-  const auto stands = [&](const Turn_Traffic* other) {
-    return other->rank == 0 && other->head_delay(interval) > standing;
-  };
-  const auto is_in_the_way = [&](const Turn_Traffic* other) {
-    return other->rank <= rank && other->holds_others(step) && !stands(other);
-  };
-  return is_overdue(step) && std::ranges::any_of(conflicting_movements, stands) &&
-         std::ranges::none_of(conflicting_movements, is_in_the_way);
 }
 
 bool Turn_Traffic::can_pass() const { return allowed_vehicles > 0 && exit->has_room(); }
