@@ -90,30 +90,22 @@ TEST(Activity_Plan, HasTheNumberOfItsRowWheneverItIsPlanned) {
   EXPECT_EQ(day.query("SELECT seq_num, type FROM Planned_Activity ORDER BY plan_time"), "2|WORK\n1|ERRANDS");
 }
 
-TEST(Activity_Plan, LeadsToTheWorkplaceOfTheDaysFirstPlan) {
-  constexpr Wish morning = {"WORK", 0, "08:00", 240}, afternoon = {"WORK", 0, "13:00", 240};
+TEST(Activity_Plan, LeadsToThePersonsWorkplaceOrElseToOneOfItsOwn) {
+  const std::vector<Wish> shifts = {{"WORK", 0, "08:00", 240}, {"WORK", 0, "13:00", 240}};
   Planned_Day day;
-  day.plan({{40, {morning, afternoon}},
-            {41, {morning, afternoon}},
-            {42, {morning, afternoon}},
-            {43, {{"WORK", office, "08:00", 240}, afternoon}}});
+  day.start({});
+  std::array households = {household_of({{40, shifts}, {40, shifts}})};
+  households[0].members[0].person.work_location_id = office;
+  day.population->add(households);
+  day.run_until(end_of_planning);
   EXPECT_EQ(day.query("SELECT count(*), count(DISTINCT location_id) FROM Planned_Activity GROUP BY person"),
-            "2|1\n2|1\n2|1\n2|1");
-  EXPECT_EQ(day.person(3)._properties.work_location(), day.location(office)) << "where a driver leaves the car behind";
+            "2|1\n2|2");
 }
 
-TEST(Activity_Plan, ChoosesAnotherModeIfItsOwnLeadsToNoPlace) {
-  for (const auto& [given_mode, refusals] : {std::pair{"", ""}, {"RAIL", "WORK|5"}}) {
-    Planned_Day day;
-    day.start({{15, {{"WORK", 0, "08:00", 240, given_mode}}}});
-    Activity_Plan& plan = *day.person()._scheduler.begin();
-    plan.mode(Vehicle_Type_Keys::RAIL);  // which runs nowhere
-    plan._planning_times.mark_done(Stage::mode);
-    day.run_until(end_of_planning);
-    EXPECT_EQ(day.refusals(), refusals);
-    for (const Activity_Plan& kept : day.person()._scheduler)
-      EXPECT_NE(kept.mode(), Vehicle_Type_Keys::SOV) << "a child drives until another mode is chosen";
-  }
+TEST(Activity_Plan, IsRefusedIfItsModeLeadsToNoPlace) {
+  Planned_Day day;
+  day.plan({{40, {{"WORK", 0, "08:00", 240, "RAIL"}}}});  // which runs nowhere
+  EXPECT_EQ(day.refusals(), "WORK|5");
 }
 
 TEST(Activity_Plan, IsRoutedAnHourAheadIfThePlannerRoutes) {

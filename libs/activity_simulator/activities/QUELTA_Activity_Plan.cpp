@@ -12,7 +12,6 @@
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Clock.h"
 #include "core/Sub_Iterations.h"
-#include "core/World.h"
 #include "scenario_manager/Scenario.h"
 
 namespace Activity_Components::Implementations {
@@ -56,14 +55,7 @@ void QUELTA_Activity_Plan::choose(Stage stage) {
 
 void QUELTA_Activity_Plan::choose_location() {
   location(Destination_Chooser(_person).Choose_Destination(*this));
-  if (!location() && _Mode_Is_Planned() && !_mode_is_given) {
-    // The mode was chosen before the place, and leads to none. It is chosen anew, right after the place.
-    _planning_times.schedule(Stage::mode, World::Instance().revision());
-    mode(Vehicle_Type_Keys::SOV);  // as before it was chosen
-    location(Destination_Chooser(_person).Choose_Destination(*this));
-  }
-  if (!location()) return refuse(PLANNING_STATUS::NO_DESTINATION);
-  _person._planner._activity_generator.settle(_activity_type, *location());
+  if (!location()) refuse(PLANNING_STATUS::NO_DESTINATION);
 }
 
 void QUELTA_Activity_Plan::choose_mode() {

@@ -8,7 +8,6 @@
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 #include "core/Sub_Iterations.h"
-#include "traffic_simulator/places/Activity_Location.h"
 
 namespace Person_Components::Implementations {
 namespace {
@@ -35,7 +34,9 @@ Activity_Plan& enter(Owned<Activity_Plan> plan) {
 // workplace, and that of those who have moved the old home.
 Activity_Location* place_of(const Intended_Activity& intended, const Person& person) {
   if (is_at_home(intended.type)) return person.home();
-  return intended.location ? intended.location : person._properties.usual_place(intended.type);
+  if (intended.location) return intended.location;
+  if (is_work(intended.type)) return person._properties.work_location();
+  return intended.type == ACTIVITY_TYPES::SCHOOL ? person._properties.school_location() : nullptr;
 }
 
 }  // namespace
@@ -48,10 +49,7 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
   plan->_Set_Attribute_Planning_Times(Time_To_Timestep(Seconds(intended.planning_time)));
 
   plan->location(place_of(intended, person_));
-  if (plan->location()) {
-    settle(intended.type, *plan->location());
-    plan->_planning_times.mark_done(Stage::location);
-  }
+  if (plan->location()) plan->_planning_times.mark_done(Stage::location);
   if (intended.mode) {
     const bool has_no_driver = person_._static_properties.is_child() && takes_own_car(*intended.mode);
     plan->mode(has_no_driver ? Vehicle_Type_Keys::HOV : *intended.mode);
@@ -99,18 +97,6 @@ Activity_Plan& Activity_Generator::create_charging_activity(float departure, flo
   auto plan = new_plan<QUELTA_Charge_Vehicle_Activity_Plan>(person_, inserted_id_offset);
   plan->_Initialize_Charge(departure, start, duration, location);
   return enter(std::move(plan));
-}
-
-void Activity_Generator::settle(ACTIVITY_TYPES type, const Activity_Location& place) {
-  auto& settled = person_._properties;
-  if (!is_work_or_school(type) || settled.usual_place(type)) return;
-  (is_work(type) ? settled.work_location_index : settled.school_location_index) = place._internal_id;
-  for (Activity_Plan& plan : person_._scheduler) {
-    Activity_Location* const usual = settled.usual_place(plan._activity_type);
-    if (plan.location() || !usual) continue;
-    plan.location(usual);
-    plan._planning_times.mark_done(Stage::location);
-  }
 }
 
 }  // namespace Person_Components::Implementations

@@ -44,9 +44,6 @@ class General_Activity_Generator_Implementation {
   // A stop at the charging station at `location`.
   Activity_Plan& create_charging_activity(float departure, float start, float duration, Activity_Location* location);
 
-  // Who has no workplace or school yet keeps the first to which a plan leads. So do the plans that have no place.
-  void settle(ACTIVITY_TYPES type, const Activity_Location& place);
-
   // How many pick-ups and drop-offs it has made. Any thread may ask.
   std::int32_t _pickup_count() const { return pickup_count_.load(std::memory_order_relaxed); }
 

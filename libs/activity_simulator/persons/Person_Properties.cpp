@@ -19,9 +19,4 @@ Activity_Location* QUELTA_Person_Properties_Implementation::school_location() co
   return location_at(school_location_index);
 }
 
-Activity_Location* QUELTA_Person_Properties_Implementation::usual_place(ACTIVITY_TYPES type) const {
-  if (is_work(type)) return work_location();
-  return type == ACTIVITY_TYPES::SCHOOL ? school_location() : nullptr;
-}
-
 }  // namespace Person_Components::Implementations

@@ -5,7 +5,6 @@
 #include <unordered_map>
 #include <utility>
 
-#include "activity_simulator/activities/Activity_Types.h"
 #include "core/Model.h"
 
 namespace Person_Components::Types {
@@ -49,9 +48,6 @@ struct QUELTA_Person_Properties_Implementation {
   // Null for somebody who has none.
   Activity_Location* work_location() const;
   Activity_Location* school_location() const;
-
-  // The one of them to which `type` leads, if any.
-  Activity_Location* usual_place(Activity_Components::Types::ACTIVITY_TYPES type) const;
 
   // By activity type, how often a day people do it and for how many minutes; 0 for a type that isn't here. Whoever
   // builds the population fills it first.
