@@ -62,17 +62,15 @@ TEST(Children, AreBroughtByTheFirstAdultWhoIsFree) {
   EXPECT_EQ(day.query("SELECT plan_time FROM Planned_Activity WHERE person = 3 ORDER BY 1"), "271\n274");
 }
 
-TEST(Children, AreAccompaniedOnFootOrDriven) {
-  for (const auto& [mode, mode_of_escort] : {std::pair{"WALK", ", WALK from 1"}, {"HOV", ", SOV from 1"}}) {
+TEST(Children, AreBroughtByAModeThatTheEscortChooses) {
+  for (const bool has_car : {true, false}) {
     Planned_Day day;
-    day.skims.at("auto_1440_distance") = 0.5F * 1609.344F;
-    day.plan({{6, {{"SOCIAL", office, "09:00", 60, mode}}}, {40, {}}});
-    EXPECT_THAT(day.schedule(1).back(), HasSubstr(mode_of_escort));
+    day.start({{5, {{"SCHOOL", school, "09:00", 60, "SCHOOLBUS"}}}, {40, {}}});
+    day.person()._household._static_properties.vehicles = has_car;
+    day.run_until(end_of_planning);
+    EXPECT_THAT(day.schedule(0), ElementsAre(HasSubstr(", HOV from 1"))) << "nobody needs a bus";
+    EXPECT_EQ(day.schedule(1).back().find(", SOV from 1") != std::string::npos, has_car) << day.schedule(1).back();
   }
-  Planned_Day day;
-  day.plan({{5, {{"SCHOOL", school, "09:00", 60, "SCHOOLBUS"}}}, {40, {}}});
-  EXPECT_THAT(day.schedule(0), ElementsAre(HasSubstr(", HOV from 1"))) << "a parent drives, so no bus is needed";
-  EXPECT_THAT(day.schedule(1).back(), HasSubstr(", SOV from 1"));
 }
 
 TEST(Children, AreBroughtWhenTheirDayHasTimeForItAndNotAtAllIfItHasNone) {

@@ -48,17 +48,6 @@ TEST(Arrivals, LeadHomeEarlyToWhatIsDueThereLater) {
   expect_books_to_balance();
 }
 
-TEST(Arrivals, AtHomeAreOnTimeWhateverModeWasPlanned) {
-  for (const auto& [out, planned_back, due, trips] :
-       {std::tuple{"WALK", "HOV", at(8, 30), "WALK*1 WALK*1"}, {"SOV", "WALK", at(7, 45), "SOV SOV"}}) {
-    Morning morning;
-    morning.add_household({0, 0}, {{{out, {6, 6}}, {planned_back, {0, 0}, due, 30, "HOME"}}}, {petrol_car});
-    morning.run();
-    EXPECT_EQ(morning.trips_of(1), trips);
-    EXPECT_NEAR(morning.number("SELECT start_time FROM Activity WHERE type = 'HOME'"), due, 60) << out;
-  }
-}
-
 TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
   // The second was to drive to work.
   for (const Outing& work :

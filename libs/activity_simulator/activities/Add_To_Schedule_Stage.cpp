@@ -3,39 +3,19 @@
 #include "activity_simulator/activities/Child_Travel.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
-#include "activity_simulator/schedule/Visits_Home.h"
-#include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "scenario_manager/Scenario.h"
 
 namespace velmora {
-namespace {
-
-using enum Vehicle_Type_Keys;
-
-// Whoever has a stay at home planned comes back as they left, or as they rode on after a walk, if that leads there. By
-// this mode goes the time for the way, and an escort.
-void plan_way_back(Activity_Plan& stay) {
-  const Person_Scheduler& schedule = stay._person._scheduler;
-  const Activity_Plan* const previous = schedule._previous_activity_plan(&stay);
-  const Vehicle_Type_Keys planned = stay.mode();
-  if (!previous || planned == NO_MOVE || stay.fixed_departure()) return;
-  const Vehicle_Type_Keys mode =
-      mode_of_tour(schedule._Get_Leave_Home_Mode_For_Current_Activity(&stay, planned), previous->mode());
-  if (mode == planned || is_drive_to_transit(mode) || (mode == SCHOOLBUS && !is_trip_to_or_from_school(stay))) return;
-  stay.mode(mode);
-  if (!stay._Update_Movement_Plan(stay._trip.origin, stay.destination(), now())) stay.mode(planned);
-}
-
-}  // namespace
 
 void Activity_Plan::_Add_Activity_To_Schedule_Event_Handler() {
+  using enum Vehicle_Type_Keys;
   if (!_Route_Is_Planned()) {
     Display_Activity("");
     THROW_FATAL_ERROR("attempting to add activity to schedule before the route handler is called.");
   }
   if (!has_trip()) return Person_Data_Logger::_Add_Planned_Record(*this, PLANNING_STATUS::TRIP_WITHOUT_ENDS, -1);
-  if (_activity_type == ACTIVITY_TYPES::HOME) plan_way_back(*this);
+  plan_way_back(*this);
   align_departure();
 
   Person* const escort = needs_escort(*this) ? find_escort(*this) : nullptr;

@@ -7,6 +7,7 @@
 #include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Own_Vehicles.h"
+#include "activity_simulator/schedule/Visits_Home.h"
 #include "core/Clock.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -83,12 +84,21 @@ Mode mode_of_older_child(const Activity_Plan& plan) {
   return ride_home(plan);
 }
 
-// The two travel together: a child who rides along is driven.
-Vehicle_Type_Keys mode_of_escort(Vehicle_Type_Keys mode) {
-  return is_active(mode) || is_walk_and_transit(mode) ? mode : SOV;
-}
-
 }  // namespace
+
+void plan_way_back(Activity_Plan& plan) {
+  if (!plan._person._static_properties.is_child() || !is_home(plan) || plan.mode() == NO_MOVE) return;
+  if (plan.fixed_departure()) return;  // by the way home that was found at the last place
+  const Person_Scheduler& schedule = plan._person._scheduler;
+  const Activity_Plan* const previous = schedule._previous_activity_plan(&plan);
+  if (!previous) return;
+  const Vehicle_Type_Keys planned = plan.mode();
+  const Vehicle_Type_Keys mode =
+      mode_of_tour(schedule._Get_Leave_Home_Mode_For_Current_Activity(&plan, planned), previous->mode());
+  if (mode == planned || (mode == SCHOOLBUS && !is_trip_home_from_school(plan))) return;
+  plan.mode(mode);
+  if (!plan._Update_Movement_Plan(plan._trip.origin, plan.destination(), now())) plan.mode(planned);
+}
 
 bool needs_escort(const Activity_Plan& plan) {
   const Person_Static_Properties& child = plan._person._static_properties;
@@ -118,8 +128,6 @@ void send_escort(Person& escort, const Activity_Plan& plan) {
         generator._Create_Activity(ACTIVITY_TYPES::PICKUP_DROPOFF, planning_time, place, start, handover_duration);
     stop._involved_person = &plan._person;
     stop._escorted_plan = plan._internal_id;
-    stop.mode(mode_of_escort(plan.mode()));
-    stop._planning_times.mark_done(Stage::mode);
   };
   const float planning_time = _Set_Pickup_Plan_Time(generator);
   hand_over(planning_time, plan._trip.origin, plan._trip.departure - handover_duration);

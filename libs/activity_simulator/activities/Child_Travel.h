@@ -7,6 +7,9 @@ namespace velmora {
 
 // The functions are for the turn of the plan's person.
 
+// Gives a child's planned stay at home the mode by which the child left, or rode on after a walk, if that leads back:
+// an escort is sent by it.
+void plan_way_back(Activity_Plan& plan);
 // Whether the person is too young to make the trip alone by the plan's mode.
 bool needs_escort(const Activity_Plan& plan);
 // The member of the household who is free to bring the person when the activity is going to take place, or null.

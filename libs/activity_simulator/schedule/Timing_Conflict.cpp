@@ -27,9 +27,8 @@ struct Way {
 
 // A trip whose mode was planned from elsewhere, or has yet to be. Whom it doesn't take on from here will choose another
 // one, and is taken to ride along.
-Way way_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys mode, float departure,
-               Heading heading = Heading::out) {
-  const float seconds = time_leaving_at(from, to, mode, departure, heading);
+Way way_onward(const Activity_Location* from, const Activity_Location* to, Vehicle_Type_Keys mode, float departure) {
+  const float seconds = time_leaving_at(from, to, mode, departure);
   if (seconds < end_of_planning_day) return {mode, seconds};
   return {Vehicle_Type_Keys::HOV, time_leaving_at(from, to, Vehicle_Type_Keys::HOV, departure)};
 }
@@ -204,7 +203,7 @@ bool Timing_Conflict::_Resolve_At_Home_Timing_Conflict() {
 
 // The stay at home after the activity starts when the person is back, and has to be worth it.
 bool Timing_Conflict::_Resolve_Next_At_Home_Timing_Conflict() {
-  const float back = timing_.end() + way_onward(place_, home_, tour_mode_, timing_.end(), Heading::back).seconds;
+  const float back = timing_.end() + way_onward(place_, home_, mode_, timing_.end()).seconds;
   const float end = next_.timing.end();
   if (back > end - the_scenario().min_return_home_activity_duration) return false;
   next_.timing.start_at(back);
