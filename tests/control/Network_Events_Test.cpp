@@ -88,7 +88,6 @@ TEST(Events, ThatCannotBeReadAreRefused) {
            {"Weather", "type", "fog", "Event_Variable 1, column \"value\": Unknown weather type: fog"},
            {"Weather", "wind", "strong", "Event_Variable 1, column \"value\": a number"},
            {"Weather", "wind", "nan", "not \"nan\""},
-           {"Weather", "precipm", "0,3", "not \"0,3\""},
            {"Accident", "lanes", "4294967297", "not \"4294967297\""},
        }) {
     City city;

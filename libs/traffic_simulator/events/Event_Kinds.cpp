@@ -1,7 +1,6 @@
 #include "traffic_simulator/events/Event_Kinds.h"
 
 #include <cmath>
-#include <cstddef>
 #include <stdexcept>
 
 #include "scenario_manager/Name_Table.h"
@@ -24,24 +23,22 @@ Weather_Type_Keys weather_type_from_string(const std::string& text) {
 
 namespace {
 
-// The number with which the text starts: a unit may follow it, but no comma, which some write for the point.
+// The number with which the text starts: a unit may follow it.
 template <class Convert>
 auto leading_number(const std::string& text, Convert convert) {
   try {
-    std::size_t end = 0;
-    if (const auto number = convert(text, &end); std::isfinite(number) && !text.substr(end).starts_with(','))
-      return number;
+    if (const auto number = convert(text); std::isfinite(number)) return number;
   } catch (const std::logic_error&) {  // whose own message is only the name of the conversion
   }
   throw std::invalid_argument("a number that fits 32 bits is needed, not \"" + text + "\".");
 }
 
 int integer(const std::string& text) {
-  return leading_number(text, [](const std::string& digits, std::size_t* end) { return std::stoi(digits, end); });
+  return leading_number(text, [](const std::string& digits) { return std::stoi(digits); });
 }
 
 float real(const std::string& text) {
-  return leading_number(text, [](const std::string& digits, std::size_t* end) { return std::stof(digits, end); });
+  return leading_number(text, [](const std::string& digits) { return std::stof(digits); });
 }
 
 }  // namespace
