@@ -172,7 +172,9 @@ TEST(Traffic_API, AnswersNoneOrRefusesAndChangesNothing) {
   const auto handler_before = std::signal(SIGTERM, own_handler);
   EXPECT_FATAL(api.enable_api_control(unknown), "Intersection does not exist!: 9999");
   EXPECT_FATAL(api.get_number_of_vehicles_in_link(-3), "Link and direction does not exist!");
-  EXPECT_FATAL(api.enable_api_control(plain_node), "has no phases");
+  EXPECT_FATAL(api.switch_to_phase(plain_node, 1), "has no phases");
+  api.enable_api_control(plain_node);
+  api.disable_api_control(plain_node);
   EXPECT_FATAL(api.enable_vehicle_control(unknown, nullptr), "knows no vehicle 9999");
   EXPECT_FATAL(api.set_next_plan(signal_node, 0, {5, 5}), "needs enable_api_control");
   api.enable_api_control(signal_node);
@@ -271,6 +273,54 @@ TEST(Traffic_API, TellsWhenTheCycleOfALatePlanEnds) {
     });
     city.run();
   }
+}
+
+TEST(Traffic_API, TellsThePlanOfARegionThatWasOnlyLoaded) {
+  const Roads city((City()));
+  int cycle = 0, end = 0;
+  std::vector<int> greens;
+  api.get_current_plan(signal_node, cycle, end, greens);
+  EXPECT_THAT(std::tie(cycle, end, greens), FieldsAre(60, 0, ElementsAre(25, 25)));
+  api.enable_api_control(signal_node);
+  EXPECT_THAT(signal_state(), FieldsAre(-1, -1, 0)) << "no cycle runs";
+}
+
+int vehicles_behind = 0;
+
+TEST(Traffic_API, CountsWaitingVehiclesWhileTheyMove) {
+  Signal_City city([](City& city) {
+    city.scenario["use_traffic_api"] = "true";
+    city.scenario["traffic_api_dll"] = R"("")";
+  });
+  for (const int departure : {0, 1, 2}) city.cars.add({grid.eastward(0, 0), grid.eastward(1, 0)}, departure);
+  api.register_load_callback(
+      [](int vehicle) { api.enable_vehicle_control(vehicle, [](float, float, float, int, int) { return -1.0f; }); });
+  api.register_unload_callback([](int vehicle) {
+    if (vehicle == 1) vehicles_behind = api.get_number_of_vehicles_in_pocket(grid.eastward(0, 0), 0);
+  });
+  city.run();
+  EXPECT_EQ(vehicles_behind, 2);
+}
+
+float smallest_gap = 1e9f;
+
+TEST(Traffic_API, IsNotAskedForTheSpeedOfThoseWhoStandInAPiecewiseLinearJam) {
+  Signal_City city([](City& city) {
+    city.scenario["traffic_model"] = R"("LAGRANGIAN")";
+    city.scenario["piecewise_linear_fd"] = "true";
+    city.scenario["minimum_spacing_origin_loading"] = "0";
+    city.scenario["use_traffic_api"] = "true";
+    city.scenario["traffic_api_dll"] = R"("")";
+  });
+  for (int i = 0; i < 4; ++i) city.cars.add({grid.eastward(0, 0), grid.eastward(1, 0)}, 0);
+  api.register_load_callback([](int vehicle) {
+    api.enable_vehicle_control(vehicle, [](float, float gap, float, int, int) {
+      smallest_gap = std::min(smallest_gap, gap);
+      return -1.0f;
+    });
+  });
+  city.run();
+  EXPECT_GE(smallest_gap, 1609 / 220.0f - 0.01f);
 }
 
 TEST(Traffic_API, NeedsARegion) {

@@ -210,6 +210,23 @@ TEST(Lagrangian, BoundsOnAccelerationSlowAStart) {
   EXPECT_NEAR(driving_time("true") - driving_time("false"), 10 / (2 * 0.1), 6);
 }
 
+TEST(Lagrangian, BoundsOnAccelerationHaveDriversSlowDownToASlowerRoadBitByBit) {
+  for (const auto& [bounded, hardest] : {std::pair{"true", 4.5f * 0.6f}, {"false", 20.0f}}) {
+    Traffic_City city("LAGRANGIAN", [&](City& plan) {
+      plan.scenario["lc_bounds_in_acceleration"] = bounded;
+      plan.scenario["write_lc_traffic_trajectory"] = "true";
+      plan.street(street[0] / 2).fspd_ab = 30;
+    });
+    Car& car = city.cars.add(street, 0);
+    car.records_path = true;
+    city.run();
+    float speed = 0, loss = 0;
+    for (const auto& state : car.take_state_history())
+      loss = std::max(loss, std::exchange(speed, state.speed) - state.speed);
+    EXPECT_NEAR(loss, hardest, 0.1) << bounded;
+  }
+}
+
 TEST(Lagrangian, BoundsOnAccelerationHaveDriversBrakeInTime) {
   // Metres a second lost in a sub-step: at a red light, and behind the car that waits there.
   const auto hardest_braking = [](const char* bounded) {

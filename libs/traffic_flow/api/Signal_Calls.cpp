@@ -22,22 +22,29 @@ const Intersection& node_of(int junction) {
   return *node;
 }
 
-// The plan in effect at a junction; null unless it has phases and the world can run.
+// The plan in effect at a junction; null unless it has phases.
 const Control_Plan* plan_with_phases(int junction) {
   const Intersection_Control* const control = node_of(junction).intersection_control;
-  if (!control || !control->timing) return nullptr;
-  const Control_Plan& plan = control->timing->plan_by_now();
+  if (!control) return nullptr;
+  const Control_Plan& plan = control->timing ? control->timing->plan_by_now() : *control->current_control_plan;
   return plan.phases.empty() ? nullptr : &plan;
 }
 
+// The same, but null where the world has no workers, so that no cycle runs.
+const Control_Plan* running_plan(int junction) {
+  const Control_Plan* const plan = plan_with_phases(junction);
+  return plan && node_of(junction).intersection_control->timing ? plan : nullptr;
+}
+
 Intersection_Control& signal_at(int junction) {
-  if (!plan_with_phases(junction)) THROW_REFUSAL("Junction " << junction << " has no phases to control.");
+  if (!running_plan(junction)) THROW_REFUSAL("Junction " << junction << " has no phases to control.");
   return *node_of(junction).intersection_control;
 }
 
-void enable_api_control(int junction) { set_api_control(signal_at(junction), true); }
-
-void disable_api_control(int junction) { set_api_control(signal_at(junction), false); }
+template <bool on>
+void switch_api_control(int junction) {
+  if (running_plan(junction)) set_api_control(*node_of(junction).intersection_control, on);
+}
 
 void get_current_plan(int junction, int& cycle_length, int& cycle_end, std::vector<int>& green_times) {
   const Control_Plan* const plan = plan_with_phases(junction);
@@ -68,7 +75,7 @@ void switch_to_phase(int junction, int phase) {
 }
 
 void get_traffic_signal_state(int junction, VelmoraSignalState& state) {
-  const Control_Plan* const plan = plan_with_phases(junction);
+  const Control_Plan* const plan = running_plan(junction);
   state = {};
   state.time = Traffic_Interval::current().clock();
   state.phase = state.indication = none;
@@ -94,8 +101,8 @@ void get_junction_configuration(int junction, API_Intersection_Configuration& co
 }  // namespace
 
 void register_signal_calls(TrafficAPIFunctions& functions) {
-  functions.enable_api_control = enable_api_control;
-  functions.disable_api_control = disable_api_control;
+  functions.enable_api_control = switch_api_control<true>;
+  functions.disable_api_control = switch_api_control<false>;
   functions.get_current_plan = get_current_plan;
   functions.set_next_plan = set_next_plan;
   functions.switch_to_phase = switch_to_phase;

@@ -30,7 +30,7 @@ int get_number_of_vehicles_in_link(int link) { return road_with_traffic(link).tr
 
 int get_number_of_vehicles_in_pocket(int link, int) {
   const Link_Traffic& road = *road_with_traffic(link).traffic;
-  return road.lanes ? road.counts().vehicles_in_turns : road._get_number_of_vehicles_in_link();
+  return road.counts().vehicles_in_turns + road.queues.size();
 }
 
 template <const Lanes::File& (Lanes::*section)() const>

@@ -106,7 +106,7 @@ struct TrafficAPIFunctions {
   std::string (*get_simulation_dir)();
 
   // A signal keeps its plan, whatever the time of day, from `enable_api_control` until `disable_api_control`. The green
-  // times that it was given stay with that plan.
+  // times that it was given stay with that plan. At a junction without phases both do nothing.
   void (*enable_api_control)(int junction);
   void (*disable_api_control)(int junction);
   // The cycle as the table Timing states it, until a plan of the host's begins, and the greens that were given last,

@@ -58,19 +58,14 @@ float Speed_Law::stopping_speed(float distance) {
 float Speed_Law::lawful_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const {
   const Scenario& scenario = the_scenario();
   const float jam = jam_density(lanes);
-  float speed = (gap - 1 / jam) / sub_step_length_;  // to within a jam spacing of where the one ahead was
-  if (scenario.piecewise_linear_fd) {
-    if (speed < 0) return 0;
-    const float flow =
-        std::min({(jam - 1 / gap) * wave_speed_, (pwl_fd_offset_ + 1 / gap) * pwl_fd_speed_, free_flow_speed_ / gap});
-    speed = std::min(speed, flow * gap);
-  } else {
-    speed = std::min({speed, (jam * gap - 1) * wave_speed_, free_flow_speed_});
-  }
+  const float to_jam_spacing = (gap - 1 / jam) / sub_step_length_;  // behind where the one ahead was
+  float speed = std::min({to_jam_spacing, (jam * gap - 1) * wave_speed_, free_flow_speed_});
+  if (scenario.piecewise_linear_fd) speed = std::min(speed, (pwl_fd_offset_ * gap + 1) * pwl_fd_speed_);
   return scenario.lc_bounds_in_acceleration ? within_bounds(speed, driver, gap, lanes, leader) : speed;
 }
 
 float Speed_Law::_compute_speed(const Driver& driver, float gap, int lanes, const Driver* leader) const {
+  if (the_scenario().piecewise_linear_fd && gap < jam_spacing(lanes)) return 0;  // whatever the host says
   return std::max(heeding_host(lawful_speed(driver, gap, lanes, leader), driver, gap, lanes), 0.0f);
 }
 
@@ -85,6 +80,12 @@ float Speed_Law::within_bounds(float speed, const Driver& driver, float gap, int
   const Scenario& scenario = the_scenario();
   if (!scenario.piecewise_linear_fd)
     speed = std::min(speed, driver.speed + sub_step_length_ * scenario.max_acc_meters_per_sec_square);
+
+  // Who comes from a faster road brakes down to free flow, and leaves a sub-step of it to the vehicle ahead.
+  const float braked = driver.speed - sub_step_length_ * scenario.max_dec_meters_per_sec_square;
+  if (speed >= free_flow_speed_ && braked > speed)
+    speed = leader ? std::min(braked, gap / sub_step_length_ - free_flow_speed_) : braked;
+
   if (!leader) return speed;
   const float leaders_stop = leader->speed * leader->speed / (2 * scenario.max_dec_meters_per_sec_square);
   return std::min(speed, stopping_speed(leaders_stop + gap - jam_spacing(lanes)));
