@@ -83,6 +83,12 @@ TEST_P(Both_Models, CongestionRemovesWhoHasWaitedTooLong) {
     plan.scenario["maximum_link_delay_ratio"] = "5";
   });
   const Car& car = city.cars.add({street[0], street[1], grid.northward(2, 0), grid.northward(2, 1)}, 0);
+  city.cars.at(179, [&] {
+    for (const int code : {street[1], grid.northward(2, 1)}) {
+      const velmora::Link_MOE_Data moe = city.traffic(code).measures.record(*city.link(code));
+      EXPECT_EQ(moe.link_in_volume + moe.link_out_volume, 0) << "it has driven neither off the one nor onto the other";
+    }
+  });
   city.run();
   EXPECT_EQ(car.ends, 1);
   EXPECT_EQ(car.artificial_trip, Artificial_Trip::removed_by_congestion);

@@ -153,6 +153,7 @@ void Link_Traffic::accept_removed_vehicle(Car car) {
   const Movement_Plan& plan = *car->vehicle->movement_plan();
   if (!plan.is_on_last_road_link() || !ends_on_entry(plan)) log_removal(*car->vehicle, *link);
   count_entry(*car);
+  measures.leave_out_entry();
   if (car->vehicle->looks_for_parking) return district->let_look(*this, std::move(car));
   _vehicle_arrived(std::move(car));
 }

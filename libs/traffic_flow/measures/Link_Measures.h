@@ -1,6 +1,7 @@
 // What a road link did in an assignment interval.
 #pragma once
 
+#include <atomic>
 #include <vector>
 
 #include "core/Model.h"
@@ -37,6 +38,10 @@ class Link_Measures {
   // Takes the link's state at the end of the current simulation interval. It holds until the next call.
   void count_interval(int queue_length, int vehicles_in_link);
 
+  // Keep a vehicle out of the volumes that congestion took off the link, or sent to it. The latter is for any thread.
+  void leave_out_exit() { ++running_.out_volume; }
+  void leave_out_entry() { std::atomic_ref(running_.in_volume).fetch_add(1, std::memory_order_relaxed); }
+
   // Ends the assignment interval, once the link's turns have their penalties, and adds the link's vehicle miles and
   // hours to the network's. A second call in the same interval does nothing.
   void close_assignment_interval(const Link& link);
@@ -60,7 +65,7 @@ class Link_Measures {
   int queue_length_ = 0;
   int vehicles_ = 0;
   int summed_intervals_ = 0;
-  Counts running_;  // its volumes are the link's cumulative counts when the interval began
+  Counts running_;  // its volumes are the link's cumulative counts when the interval began, and those left out
   Counts closed_;
   int closed_interval_ = -1;
 };

@@ -232,6 +232,7 @@ void Turn_Traffic::_push_delayed_vehicles_from_network(Interval interval) {
     std::unique_ptr<Queued_Vehicle> car = waiting_vehicles.pop_front();
     if (!is_closed()) note_turn_delay(*movement, car->enter_time, car->delay(interval.start, inbound->link->link_fftt));
     inbound->count_exit(*car);
+    inbound->measures.leave_out_exit();
     inbound->model->_remove_delayed_vehicle(*car);
     Link_Traffic& last = *car->vehicle->_jump_to_last_road_link()->traffic;
     last.accept_removed_vehicle(std::move(car));
