@@ -237,16 +237,18 @@ TEST_P(Both_Models, AtATwoWayStopTheMajorRoadDrivesOnAsIfAlone) {
   EXPECT_EQ(arrivals(0), arrivals(150));
 }
 
-TEST_P(Both_Models, WhoSetsOutOnARoadWithAQueueGetsIntoIt) {
+TEST(Lagrangian, WhoSetsOutOnARoadWithAQueueWaitsForRoomBehindIt) {
   const std::vector<int> full = {grid.eastward(1, 4), grid.eastward(2, 4), grid.eastward(3, 4), grid.eastward(4, 4)};
-  Traffic_City city(GetParam(), [&](City& plan) { narrow(plan, full[2], 0.4); });
-  constexpr int count = 400;
-  city.send(full, count, 900);
-  const Car& resident = city.cars.add({full[1], full[2], full[3]}, 900);
-  city.run();
-  EXPECT_FALSE(city.cars.all[count - 1].has_arrived());
-  ASSERT_TRUE(resident.has_arrived());
-  EXPECT_LE(resident.plan.arrival_time, 900 + 400);
+  for (const auto& [meters, gets_in] : {std::pair{"20", false}, {"5", true}}) {
+    Traffic_City city("LAGRANGIAN", [&](City& plan) {
+      narrow(plan, full[2], 0.4);
+      plan.scenario["minimum_spacing_origin_loading"] = meters;
+    });
+    city.send(full, 400, 900);
+    const Car& resident = city.cars.add({full[1], full[2], full[3]}, 900);
+    city.run();
+    EXPECT_EQ(resident.has_arrived(), gets_in) << meters;
+  }
 }
 
 TEST_P(Both_Models, BehindAStopSignNobodyWaitsForAFullRoadWithAnotherToEmpty) {

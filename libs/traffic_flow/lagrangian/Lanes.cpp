@@ -9,7 +9,6 @@
 #include "traffic_flow/Intersection_Traffic.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
-#include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace velmora {
@@ -89,11 +88,7 @@ bool Lanes::has_room_to_start() const {
   const Scenario& scenario = the_scenario();
   if (!scenario.traffic_midblock_start_end) {
     const File& last = entering_.empty() ? main_lane_ : entering_;
-    if (last.empty()) return true;
-    // Who comes along the road lets one set out behind him, or nobody could while there is a queue.
-    const bool set_out_here = last.back().vehicle->movement_plan()->current_trajectory_index == 0;
-    return last.back().position >
-           (set_out_here ? scenario.minimum_spacing_origin_loading : law_.jam_spacing(num_lanes_));
+    return last.empty() || last.back().position > scenario.minimum_spacing_origin_loading;
   }
   const auto is_in_the_way = [&](const Driver& driver) {
     return std::abs(driver.position - length_ / 2) < law_.jam_spacing(num_lanes_);
