@@ -56,10 +56,9 @@ void Mesoscopic_Queues::refresh() {
   traffic_.district->expect(traffic_, Interval::first_from(latest));
 }
 
-// Through traffic goes as far as the link's credit, and holds up all behind it. Turning traffic needs some only where
-// the road passes less than it takes in: elsewhere no more has come in than can get out. A full turn stops only
-// the turning traffic, which then takes a lane. Who has waited too long goes up to the turn without credit: only there
-// can it be removed, and a road that has closed never gives any.
+// Through traffic goes as far as the link's credit, and holds up all behind it. A full turn stops only the turning
+// traffic, which then takes a lane. Who has waited too long goes up to the turn without credit: only there can it be
+// removed, and a road that has closed never gives any.
 void Mesoscopic_Queues::_movement_container_update(Interval interval) {
   const auto reach_turn = [&](Vehicle_Queue& queue) {
     traffic_.count_delay(*queue.front(), interval);
@@ -67,26 +66,20 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
     turn._accept_vehicle(queue.pop_front());
   };
   const float credit = thru_outflow_credit_.open(interval.index, traffic_._get_capacity());
-  const bool all_need_credit = traffic_.takes_in_more_than_it_passes();
   int used = 0;
   bool blocked = false;
   while (true) {
-    const bool has_credit = credit - static_cast<float>(used) > 1;
     const Queued_Vehicle* const turning = blocked ? nullptr : front_if_due(turning_vehicle_queue_, interval.start);
     const Queued_Vehicle* const thru = front_if_due(thru_vehicle_queue_, interval.start);
-    const bool may_turn =
-        turning && (has_credit || !all_need_credit || traffic_.has_waited_too_long(*turning, interval));
-    if (may_turn && (!thru || turning->exit_time < thru->exit_time)) {
+    if (turning && (!thru || turning->exit_time < thru->exit_time)) {
       blocked = is_full(*turning->turn);
-      if (blocked) continue;
-      if (all_need_credit && has_credit) ++used;
-      reach_turn(turning_vehicle_queue_);
+      if (!blocked) reach_turn(turning_vehicle_queue_);
     } else if (!thru) {
       break;
     } else if (!thru->turn) {
       ++used;
       traffic_._vehicle_arrived(thru_vehicle_queue_.pop_front());
-    } else if (has_credit && !is_full(*thru->turn)) {
+    } else if (credit - static_cast<float>(used) > 1 && !is_full(*thru->turn)) {
       ++used;
       reach_turn(thru_vehicle_queue_);
     } else if (traffic_.has_waited_too_long(*thru, interval) && !is_full(*thru->turn)) {
