@@ -6,7 +6,6 @@
 
 #include "core/Mean.h"
 #include "core/Model.h"
-#include "scenario_manager/Vehicle_Type_Keys.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/Vehicle_Queue.h"
 #include "traffic_flow/link/Count_History.h"
@@ -54,8 +53,6 @@ struct Link_Traffic {
 
   // Whether it has lost all its lanes. Nobody enters it then.
   bool is_closed() const;
-  // The dollars that a vehicle of this mode owes for the road if it entered at `time`.
-  float toll(Vehicle_Type_Keys mode, float time) const;
   // How many vehicles may enter from upstream in an interval, if nothing changes before it starts. Vehicles that wait
   // to start on the link have precedence.
   float link_supply(int interval) const;
@@ -72,7 +69,7 @@ struct Link_Traffic {
   // What events and overrides do to the road; made on first use. After any change the capacity has to follow.
   Link_Conditions& conditions();
   void refresh_capacity();
-  // Gives the link and its turns the room of so many lanes, at least one.
+  // Gives the turns the room of so many lanes, at least one; and the link, unless it has more.
   void set_room(int lanes);
 
   // Puts a vehicle that was handed over at `time` into the origin queue.
@@ -114,13 +111,9 @@ struct Link_Traffic {
   // published, it begins the next.
   void publish(Interval interval);
   void start_assignment_interval();
-  // Tells routing of the road's time and closed turns before the run begins.
-  void publish_start();
 
   // Vehicles an interval, if each took this many metres more than a car.
   float _get_capacity(float spacing_shift = 0) const;
-  // Whether events, a ramp meter or the scenario have taken capacity from it. Its room and speed don't say so.
-  bool takes_in_more_than_it_passes() const { return takes_in_more_than_it_passes_; }
   // What is left of it beside so many lanes in which vehicles stand.
   float capacity_beside_blocked_lanes(float blocked) const;
   // The memory of its count histories, which lie next to each other.
@@ -187,17 +180,10 @@ struct Link_Traffic {
   void average_delays(Interval interval);
   float congestion_toll(Interval interval);
   bool update_tolls(Interval interval);
-  void tell_routing(std::uint32_t turn_index, float travel_time) const;
 
   Counts counts_;
   Vehicle_Queue origin_vehicle_queue_;
   float link_capacity_ = 0;  // vehicles an interval
-  bool takes_in_more_than_it_passes_ = false;
-
-  // When overrides last changed the lanes, and how the link stood then.
-  int lanes_changed_in_ = 0;
-  int entered_before_change_ = 0;
-  float room_after_change_ = 0;
 
   // Seconds of delay in this assignment interval, and the means of the last.
   Mean<float> delay_;

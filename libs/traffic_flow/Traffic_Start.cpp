@@ -63,20 +63,6 @@ void add_node(Intersection& node, Traffic_District& district, Traffic_Arrays& ar
   node.traffic->inbound_links = std::span(arrays.links).subspan(first);
 }
 
-// What is changed from the first moment on is known to all who plan before it. Routing hears of it from the roads that
-// lead there, too.
-void apply_first_overrides(std::span<Link_Traffic> roads) {
-  for (Link_Traffic& road : roads) {
-    Link& link = *road.link;
-    if (!link.extras || link.extras->overrides.empty()) continue;
-    while (road.conditions().Set_Link_Override()) continue;
-    // At a limit of 0 the road stands still, which only the free-flow time says in a finite number.
-    link.travel_time = link.speed_limit > 0 ? link.seconds_at_speed_limit() : link.link_fftt;
-    road.publish_start();
-    for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_start();
-  }
-}
-
 // Whether an exit of one lane counts as straight on, like the road past it: so it does where types come from angles.
 bool has_shared_exit(const Link_Traffic& road) {
   using namespace Link_Components::Types;
@@ -125,7 +111,6 @@ void start_traffic(Network& network) {
   for (Intersection_Traffic& node : arrays.nodes) node.relate_movements(network);
   start_controls(network);
   start_measures(network);
-  apply_first_overrides(arrays.links);
   warn_of_shared_exits(arrays.links);
 }
 

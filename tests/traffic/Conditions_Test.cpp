@@ -90,6 +90,9 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
               add_override(city, "lanes_ab", 2, 60);
             },
             {{90, 2, 1, 1}, {150, 1, 1, 1}}},
+           {"what is due at the start holds from the end of the first interval on",
+            [](City& city) { add_override(city, "lanes_ab", 2, 0); },
+            {{4, 3, 1, 1}, {6, 2, 1, 1}}},
            {"overrides that are due together take an interval each",
             [](City& city) {
               add_override(city, "lanes_ab", 2, 60);
@@ -114,15 +117,15 @@ TEST(Conditions, AreThoseOfTheEventsAndOverridesOfTheMoment) {
   }
 }
 
-TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
+TEST_P(Both_Models, ARoadThatGainsLanesIsLikeOneThatWasBuiltWithThem) {
   struct Case {
     const char* why;
     std::vector<int> route;  // the second link's lanes change
     int side;                // leads into the third, too
     const char* merging_mode = "DRIVING_RULE";
   };
-  // With as many lanes at first and then, whatever the Link table says, the same cars arrive at the same times.
-  const auto arrivals = [&](const Case& row, int in_table, int first, int then) {
+  // With three lanes at first and then one, whatever the Link table says, the same cars arrive at the same times.
+  const auto arrivals = [&](const Case& row, int in_table) {
     Traffic_City city(GetParam(), [&](City& plan) {
       for (const int code : row.route) {
         io::Link& link = plan.street(code / 2);
@@ -131,7 +134,7 @@ TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
       }
       const int changed = row.route[1];
       const char* const field = changed % 2 == 0 ? "lanes_ab" : "lanes_ba";
-      plan.rows<io::Link_Overrides>() = {{1, changed / 2, field, first, 0}, {2, changed / 2, field, then, 500}};
+      plan.rows<io::Link_Overrides>() = {{1, changed / 2, field, 3, 0}, {2, changed / 2, field, 1, 500}};
       const int exit = row.route[2];
       plan.rows<io::Traffic_Incident>().push_back({exit / 2U, exit % 2U, 1000, 1500, 0.1});
       plan.scenario["merging_mode"] = '"' + std::string(row.merging_mode) + '"';
@@ -151,8 +154,7 @@ TEST_P(Both_Models, ARoadWhoseLanesAreOverriddenIsLikeOneThatWasBuiltWithThem) {
            {"a signal", {grid.eastward(0, 2), grid.eastward(1, 2), grid.eastward(2, 2)}, grid.southward(2, 3)},
            {"an all-way stop", {grid.westward(3, 1), grid.westward(2, 1), grid.westward(1, 1)}, grid.southward(1, 2)},
        })
-    for (const auto& [first, then] : {std::pair(1, 3), {3, 1}})
-      EXPECT_EQ(arrivals(row, 1, first, then), arrivals(row, 3, first, then)) << row.why << ", first " << first;
+    EXPECT_EQ(arrivals(row, 1), arrivals(row, 3)) << row.why;
 }
 
 TEST_P(Both_Models, PeopleGoOnEnteringARoadThatNarrows) {
@@ -216,20 +218,6 @@ TEST_P(Both_Models, ARoadWithoutLanesIsClosedToRoutesUntilTheyReturn) {
   city.cars.at(900, [&] { EXPECT_EQ(city.turn(street[0], road).avg_turn_penalty, 0); });
   city.run();
   EXPECT_TRUE(caught.has_arrived());
-}
-
-TEST(Conditions, OfTheFirstMomentAreKnownBeforeAnybodySetsOut) {
-  const auto seconds_after = [](const char* field, int value, int from) {
-    Traffic_City city("MESOSCOPIC", [&](City& plan) { add_override(plan, field, value, from); });
-    float seconds = 0;
-    city.cars.at(0, [&] { seconds = ask(compute_location_route, grid.location(0, 0), grid.location(4, 0)).cost; });
-    city.run();
-    return seconds;
-  };
-  const float usual = seconds_after("lanes_ab", 0, 1);
-  EXPECT_GT(seconds_after("lanes_ab", 0, 0), usual + 1);
-  EXPECT_GT(seconds_after("speed_ab", 0, 0), usual + 1);
-  EXPECT_EQ(seconds_after("speed_ab", 15, 0), usual + 8) << "30 s at the limit of 15 mph, and not 22 at that of 20";
 }
 
 TEST_P(Both_Models, ARoadWithoutLanesTakesInNobodyAndIsNotMeasuredFromThenOn) {
@@ -363,14 +351,12 @@ TEST(Costs, TollsGoByTheTimeOfDayAndAGapIsFree) {
     plan.rows<io::Toll_Pricing>() = {{road / 2U, 0, 0, 600, 1, 2, 3}, {road / 2U, 0, 80000, 86400, 5}};
   });
   const Car& late = city.cars.add(street, 120);
-  const Car& before_midnight = city.cars.add(street, 565);
-  const Car& after_midnight = city.cars.add(street, 590);
+  const Car& over_midnight = city.cars.add(street, 565);
   const Car& truck = city.cars.add(street, 720, Vehicle_Type_Keys::HD_TRUCK);
   const Car& in_the_gap = city.cars.add(street, 1320);
   city.run();
   EXPECT_THAT(std::tuple(late.plan.tolls_act, truck.plan.tolls_act, in_the_gap.plan.tolls_act), FieldsAre(5, 3, 0));
-  EXPECT_EQ(before_midnight.plan.tolls_act, 5) << "it entered in time, but left after midnight";
-  EXPECT_EQ(after_midnight.plan.tolls_act, 1);
+  EXPECT_EQ(over_midnight.plan.tolls_act, 1) << "the toll as it leaves the road";
 }
 
 TEST(Costs, AManagedLaneIsPricedByTheSpeedOfItsCounterpart) {

@@ -67,12 +67,12 @@ void Link_Conditions::apply() {
   _reset_features();
 }
 
-bool Link_Conditions::Set_Link_Override() {
+void Link_Conditions::Set_Link_Override() {
   Link& link = *traffic_.link;
   const std::vector<Link_Override>& overrides = link.extras->overrides;
-  if (next_override_ == overrides.size()) return false;
+  if (next_override_ == overrides.size()) return;
   const Link_Override& change = overrides[next_override_];
-  if (static_cast<float>(change.from_time) > now()) return false;
+  if (static_cast<float>(change.from_time) > now()) return;
   ++next_override_;
 
   if (change.field == Link_Override::speed) {
@@ -84,7 +84,6 @@ bool Link_Conditions::Set_Link_Override() {
     for (const Turn_Movement* movement : link.inbound_turn_movements) movement->inbound_link->traffic->publish_again();
   }
   _reset_features();
-  return true;
 }
 
 void Link_Conditions::_reset_features() {

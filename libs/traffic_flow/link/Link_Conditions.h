@@ -24,8 +24,8 @@ class Link_Conditions {
   // holds; the lanes that accidents close add up.
   void apply();
 
-  // Applies the link's next override if its time has come. False if it hasn't.
-  bool Set_Link_Override();
+  // Applies the link's next override if its time has come.
+  void Set_Link_Override();
 
   // The events that are in force on the road.
   std::span<const Weather_Network_Event* const> weathers() const { return weathers_; }

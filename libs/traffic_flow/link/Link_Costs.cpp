@@ -23,8 +23,6 @@ bool has_congestion_toll(const Link& link) {
   return !scenario.cp_toll_on_highways_and_arterials || link.link_type <= Link_Components::Types::ARTERIAL;
 }
 
-bool has_managed_toll(const Link& link) { return the_scenario().managed_lanes && link.managed_lane_reference; }
-
 // The slower the lanes beside it, the dearer.
 float managed_lane_toll(const Link& reference) {
   const Scenario& scenario = the_scenario();
@@ -86,7 +84,7 @@ bool Link_Traffic::update_tolls(Interval interval) {
   Tolls tolls = {};
   if (scenario.congestion_pricing)
     tolls = for_all(congestion_toll(interval));
-  else if (has_managed_toll(*link))
+  else if (scenario.managed_lanes && link->managed_lane_reference)
     tolls = for_all(managed_lane_toll(*link->managed_lane_reference));
   else
     tolls = scheduled_tolls(*link, interval.end());
@@ -95,41 +93,21 @@ bool Link_Traffic::update_tolls(Interval interval) {
   return true;
 }
 
-// A toll of the table holds to the second, while routing hears of it by assignment intervals.
-float Link_Traffic::toll(Vehicle_Type_Keys mode, float time) const {
-  const bool is_scheduled = link->extras && !the_scenario().congestion_pricing && !has_managed_toll(*link);
-  const auto& [cars, medium_trucks, heavy_trucks] = is_scheduled ? scheduled_tolls(*link, time) : tolls_of(*link);
-  if (mode == Vehicle_Type_Keys::MD_TRUCK) return medium_trucks;
-  return mode == Vehicle_Type_Keys::HD_TRUCK ? heavy_trucks : cars;
-}
-
 void Link_Traffic::publish(Interval interval) {
   average_delays(interval);
   const bool has_new_tolls = update_tolls(interval);
+  const Network& network = the_network();
   for (std::uint32_t index = 0; index < turns.size(); ++index) {
     Turn_Traffic& turn = turns[index];
     if (!turn._update_state(interval) && !has_new_tolls) continue;
     turn.movement->avg_link_turn_time = turn.avg_link_turn_time;
-    tell_routing(index, link->link_fftt);
+    const auto tell = [&](const std::vector<Routable_Network*>& kind, float penalty) {
+      if (!kind.empty()) kind.front()->_update_edge_turn_cost(*link, link->link_fftt, index, penalty, tolls_of(*link));
+    };
+    tell(network._routable_networks, turn.avg_turn_penalty);
+    tell(network._realtime_routable_networks, turn.outbound_avg_turn_penalty);
   }
   measures.close_assignment_interval(*link);
-}
-
-void Link_Traffic::publish_start() {
-  for (std::uint32_t index = 0; index < turns.size(); ++index) {
-    Turn_Traffic& turn = turns[index];
-    if (turn.is_closed()) turn.avg_turn_penalty = turn.outbound_avg_turn_penalty = Turn_Traffic::closed_penalty;
-    tell_routing(index, link->travel_time);
-  }
-}
-
-void Link_Traffic::tell_routing(std::uint32_t turn_index, float travel_time) const {
-  const Turn_Traffic& turn = turns[turn_index];
-  const auto tell = [&](const std::vector<Routable_Network*>& kind, float penalty) {
-    if (!kind.empty()) kind.front()->_update_edge_turn_cost(*link, travel_time, turn_index, penalty, tolls_of(*link));
-  };
-  tell(the_network()._routable_networks, turn.avg_turn_penalty);
-  tell(the_network()._realtime_routable_networks, turn.outbound_avg_turn_penalty);
 }
 
 void Link_Traffic::start_assignment_interval() {

@@ -151,18 +151,13 @@ void Link_Traffic::refresh_capacity() {
   const float adjustment = capacity_adjustment(link->link_type, std::min(share, 1.0f));
   const float lane_seconds =
       static_cast<float>(scenario.simulation_interval_length_in_second) * static_cast<float>(link->num_lanes);
-  const float incident = incident_scale(*link);
   link_capacity_ = lane_seconds * link->maximum_flow_rate / 3600 *
-                   static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident;
-  takes_in_more_than_it_passes_ = link->maximum_flow_rate * adjustment * incident < link->base_maximum_flow_rate;
+                   static_cast<float>(adjustment * scenario.traffic_scale_factor) * incident_scale(*link);
   if (scenario.simulate_cacc) wave_lag_ = wave_intervals(adjusted_wave_speed(*link, adjustment), *link);
 }
 
 void Link_Traffic::set_room(int lanes) {
-  vehicle_storage = jam_storage(*link, lanes);
-  lanes_changed_in_ = Interval::current().index;
-  entered_before_change_ = entered_.latest();
-  room_after_change_ = std::max(vehicle_storage - static_cast<float>(counts_.vehicles_in_link), 0.0f);
+  vehicle_storage = std::max(vehicle_storage, jam_storage(*link, lanes));
   for (Turn_Traffic& turn : turns)
     if (turn.movement_type == THROUGH_TURN) turn.set_lanes(lanes);
 }
@@ -180,17 +175,11 @@ float Link_Traffic::capacity_beside_blocked_lanes(float blocked) const {
 
 // Room that a vehicle frees at the end reaches the start with the backward wave. Where the jam density isn't enforced,
 // a link that is fuller than its lanes allow counts as just full: it goes on taking what its pockets would hold.
-// Until a wave has come through since the lanes changed, that tells of the former ones. So the room that there was then
-// opens bit by bit, or else nobody could enter a road that narrows.
 float Link_Traffic::room(int interval) const {
   int entered = entered_.latest();
   if (!the_scenario().jam_density_constraints_enforced)
     entered = std::min(entered, departed_.at(interval - 1 - link_bwtt_intervals_) + jam_count(*link));
-  const float freed = static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage;
-  const int since = interval - lanes_changed_in_;
-  if (since >= link_bwtt_intervals_) return std::max(freed, 0.0f);
-  const float opened = room_after_change_ * static_cast<float>(since) / static_cast<float>(link_bwtt_intervals_);
-  return std::max({freed, static_cast<float>(entered_before_change_ - entered) + opened, 0.0f});
+  return std::max(static_cast<float>(departed_.at(interval - wave_lag_) - entered) + vehicle_storage, 0.0f);
 }
 
 float Link_Traffic::room_for_origin(Interval interval) const {

@@ -57,6 +57,11 @@ int queue_capacity_of(const Turn_Movement& movement) {
   return static_cast<int>(std::clamp<double>(vehicles, 1, most_vehicles));
 }
 
+float toll_for(Vehicle_Type_Keys mode, const Link& link) {
+  if (mode == Vehicle_Type_Keys::MD_TRUCK) return link.toll_medium_duty;
+  return mode == Vehicle_Type_Keys::HD_TRUCK ? link.toll_heavy_duty : link.toll_auto;
+}
+
 }  // namespace
 
 Turn_Traffic::Turn_Traffic(Turn_Movement& turn, Link_Traffic& from)
@@ -189,7 +194,7 @@ const Queued_Vehicle* Turn_Traffic::move_on(std::unique_ptr<Queued_Vehicle> car,
   inbound_delay_sum += delay;
   note_turn_delay(*movement, car->enter_time, delay);
   Movement_Plan& plan = *car->vehicle->movement_plan();
-  plan.tolls_act += inbound->toll(plan.mode(), car->enter_time);
+  plan.tolls_act += toll_for(plan.mode(), link);
 
   Link_Traffic& outbound = *exit->outbound_link;
   inbound->count_exit(*car);
