@@ -99,7 +99,7 @@ const Member* child_brought(const Item& drop_off, const std::vector<Member>& mem
 }
 
 std::string remarks_on(const Item& item, const std::vector<Member>& members) {
-  if (!item.start && item.status == PLANNING_STATUS::SCHEDULED) return "still ahead";
+  if (!item.start && item.status == PLANNING_STATUS::SCHEDULED) return "not done";
   if (!item.start) return "refused: " + std::string(reason_of(item.status));
   std::string text = "left " + clock(item.departure) + ", " + item.mode;
   if (item.car != 0) text += " in car " + std::to_string(item.car);

@@ -19,7 +19,7 @@ struct Plan_Counts {
 
   Count made = 0;
   Count carried_out = 0;
-  std::array<Count, 11> refused = {};  // by the "status" of Planned_Activity
+  std::array<Count, 11> refused = {};  // by `PLANNING_STATUS`
 };
 
 }  // namespace velmora

@@ -5,6 +5,7 @@
 #include "Planned_Day.h"
 #include "activity_simulator/mover/Lateness.h"
 #include "loaded_city/Cars.h"
+#include "traveler_simulator/Demand.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
             {work, {"ERRANDS", shop, "07:30", 60}},
             {"ERRANDS 06:50-07:50 at 36, SOV from 1 at 06:40", "WORK 08:00-16:00 at 6, SOV from 36 at 07:50"}},
            {"a night shift is cut off with the day", {night_shift}, {"WORK 20:00-24:00 at 6, SOV from 1 at 19:50"}},
-           {"and what starts later than that isn't done", {{"WORK", office, "32:00", 480}}, {}, "WORK|9"},
+           {"and what starts later than that isn't done", {{"WORK", office, "32:00", 480}}, {}, "WORK|2"},
            {"it is cut to what is left",
             {work, {"SCHOOL", school, "17:10", 60}, {"ERRANDS", shop, "16:00", 80}},
             {whole_work, "ERRANDS 16:10-17:00 at 36, SOV from 6 at 16:00",
@@ -124,8 +125,8 @@ TEST(Schedule, HasTimeForWhatLeavesNoWayOnByTheNextMode) {
 
 TEST(Schedule, HoldsTheRestOfWhatIsUnderWayAtTheStart) {
   for (const auto& [why, wishes, schedule, refusals] : std::initializer_list<Fitting_Case>{
-           {"that was hours ago", {{"SCHOOL", school, "08:00", 420}}, {}, "SCHOOL|8"},
-           {"less than half is left", {{"WORK", office, "08:00", 540}}, {}, "WORK|8"},
+           {"that was hours ago", {{"SCHOOL", school, "08:00", 420}}, {}, "SCHOOL|2"},
+           {"less than half is left", {{"WORK", office, "08:00", 540}}, {}, "WORK|2"},
            {"more is left, and ends when it was to end",
             {{"WORK", office, "14:00", 300}},
             {"WORK 00:16-03:00 at 6, SOV from 1 at 00:06"}},
@@ -159,6 +160,14 @@ TEST(Schedule, AStayAtHomeWithoutTimeIsRefusedBeforeItIsRoutedAndTheNextTripStar
     EXPECT_EQ(day.query("SELECT type, status, plan_time FROM Planned_Activity WHERE status > 0"),
               "HOME|2|" + std::to_string(refused_at));
   }
+}
+
+TEST(Schedule, WhatIsDroppedFromItIsCountedButHasOneRow) {
+  Planned_Day day;
+  day.start({{40, {work}}});
+  day.run_until(end_of_planning, [&] { (*day.person()._scheduler.begin()).refuse(PLANNING_STATUS::TOO_LATE); });
+  EXPECT_EQ(day.query("SELECT type, status FROM Planned_Activity"), "WORK|0");
+  EXPECT_EQ(the_demand().plan_counts().still_ahead(), 0);
 }
 
 TEST(Schedule, AnErrandEndsAsPlannedIfTheWorkAfterItIsDropped) {

@@ -34,7 +34,8 @@ enum class ACTIVITY_TYPES : std::int32_t {
   EV_CHARGING = 23,
 };
 
-// Why a plan was refused, or that it wasn't.
+// Why a plan was refused, or that it wasn't. Those from 8 on are only told apart in the summary: to the database, such
+// a plan has no time.
 enum class PLANNING_STATUS : std::int32_t {
   SCHEDULED = 0,
   NO_MODE_FOR_CHILD = 1,
@@ -46,7 +47,7 @@ enum class PLANNING_STATUS : std::int32_t {
   SCHOOL_BUS_NOT_ALLOWED = 7,
   OVER_AT_START = 8,
   AFTER_PLANNING_DAY = 9,
-  TOO_LATE = 10,  // it was scheduled, but the person came too late to what comes before
+  TOO_LATE = 10,  // the person came too late to what comes before
 };
 
 // What a planner is told of a refused plan: "no way there".

@@ -62,6 +62,11 @@ io::Activity activity_record(const Activity_Plan& plan, int origin_id) {
           .origin_id = origin_id};
 }
 
+int recorded(PLANNING_STATUS status) {
+  const bool is_in_table = status <= PLANNING_STATUS::SCHOOL_BUS_NOT_ALLOWED;
+  return static_cast<int>(is_in_table ? status : PLANNING_STATUS::TIMING_CONFLICT);
+}
+
 // Who was called away has left the last activity sooner than its row says.
 void correct_last_activity(const Journey& journey) {
   const Person& person = journey.person();
@@ -119,9 +124,8 @@ void Person_Data_Logger::_Add_Planned_Record(const Activity_Plan& plan, PLANNING
   if (status != PLANNING_STATUS::SCHEDULED)
     count(plan, the_demand().plan_counts().refused.at(static_cast<int>(status)));
   io::Demand_Records& records = the_demand().records();
-  if (!records.is_open() || !the_scenario().write_planned_activity_table) return;
-  records.add(
-      io::Planned_Activity{activity_record(plan, origin_id), static_cast<int>(status), static_cast<int>(now())});
+  if (!records.is_open() || !the_scenario().write_planned_activity_table || plan._trip.is_scheduled) return;
+  records.add(io::Planned_Activity{activity_record(plan, origin_id), recorded(status), static_cast<int>(now())});
 }
 
 }  // namespace Person_Components::Implementations

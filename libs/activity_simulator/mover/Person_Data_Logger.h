@@ -34,7 +34,8 @@ class Person_Data_Logger_Implementation {
   // The same for a journey that the end of the run has cut short, and that led to no activity.
   static void add_trip_cut_short(const Journey& journey);
 
-  // A "Planned_Activity" row, with "write_planned_activity_table". `origin_id` is that of a location, or -1.
+  // Counts a refusal. With "write_planned_activity_table" it adds the "Planned_Activity" row of the plan, unless that
+  // has entered the schedule, and so has its row. `origin_id` is that of a location, or -1.
   static void _Add_Planned_Record(const Activity_Plan& plan, PLANNING_STATUS status, int origin_id);
 };
 

@@ -120,8 +120,8 @@ void Person_Scheduler::_Remove_Activity_Plan(Activity_Plan* plan) {
 void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
   if (!_Resolve_Timing_Conflict(&plan)) return refuse_for_lack_of_time(plan);
   plan._trip.departure = std::max(plan._trip.departure, now());
-  plan._trip.is_scheduled = true;
   Person_Data_Logger::_Add_Planned_Record(plan, PLANNING_STATUS::SCHEDULED, plan._trip.origin->_uuid);
+  plan._trip.is_scheduled = true;
 }
 
 void Person_Scheduler::refuse_for_lack_of_time(Activity_Plan& plan) {
