@@ -25,15 +25,14 @@ double random_share_of_period(const Activity_Location& origin, float start) {
   return engine.get_rand() * (1 - skipped_share_of_period) + skipped_share_of_period;
 }
 
-std::optional<Skimmed_Drive> fastest_drive_to(const Activity_Location& destination, const Road_Tree& tree) {
-  std::optional<Skimmed_Drive> fastest;
+std::optional<Skimmed_Drive> drive_to(const Activity_Location& destination, const Road_Tree& tree) {
   for (const Link* road : destination._destination_links()) {
     const auto entry = std::ranges::lower_bound(tree.entries, road->internal_id, {},
                                                 [](const auto& reached) { return reached.link->internal_id; });
-    if (entry == tree.entries.end() || entry->link != road) continue;
-    if (!fastest || entry->time < fastest->seconds) fastest = {entry->time, entry->monetary_cost, entry->distance};
+    if (entry != tree.entries.end() && entry->link == road)
+      return Skimmed_Drive{entry->time, entry->monetary_cost, entry->distance};
   }
-  return fastest;
+  return std::nullopt;
 }
 
 }  // namespace
@@ -68,8 +67,7 @@ void Skim_Routing::_Compute_Tree() {
       {.origins = _origin->_origin_links(), .targets = &locations_._skim_destination_links});
   drives_.clear();
   drives_.reserve(locations_._skim_origins.size());
-  for (const Activity_Location* destination : locations_._skim_origins)
-    drives_.push_back(fastest_drive_to(*destination, tree));
+  for (const Activity_Location* destination : locations_._skim_origins) drives_.push_back(drive_to(*destination, tree));
 }
 
 }  // namespace Routing_Components::Implementations

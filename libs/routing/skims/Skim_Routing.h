@@ -40,7 +40,7 @@ class Skim_Router : public Router {
   const Skim_Locations& locations_;
 };
 
-// The fastest drive to any road of a location.
+// The drive to the first of a location's roads that is reached at all.
 struct Skimmed_Drive {
   float seconds;
   float cost;
