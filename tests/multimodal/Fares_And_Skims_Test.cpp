@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
 #include "Transit_City.h"
+#include "loaded_city/History.h"
+#include "loaded_city/Roads.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "routing/Routing_Parameters.h"
@@ -42,18 +45,24 @@ TEST(Fare_Ledger, ChargesTransfersWithinTheWindowOfTheFirstBoarding) {
   }
 }
 
-// From the start of the walkway that leads west into a row's first node, 151 s from its stops. A dollar is worth 100 s.
-Skimmed_Trip skim(Mode mode, int row, int departure, const Link& to) {
-  const Multimodal_Graph& network =
-      *MasterType_IntegratedModel::network->_routable_networks[0]->_graph_pool().multimodal_graph;
-  const Routing_Data data(the_routing_parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
-  const Transit_Skim_Graph graph(network, mode, {}, data.walk_time_threshold);
+const Graph_Pool& graphs() { return MasterType_IntegratedModel::network->_routable_networks[0]->_graph_pool(); }
+
+// From the start of one link to the end of another; the cost is -1 if there is no trip.
+Skimmed_Trip skim(const Routing_Data& data, const Link& from, const Link& to) {
+  const Multimodal_Graph& network = *graphs().multimodal_graph;
+  const Transit_Skim_Graph graph(network, data.mode, {}, data.walk_time_threshold);
   const Skim_Timetable timetable(network, data);
   const auto vertex_of = [&](const Link& link) { return graph.vertex_of(network.links().edge_of(&link)); };
   Skim_Memory memory;
   Transit_Skim_Search search(network, graph, timetable, data, memory, /*exhaustive=*/true);
-  search.run({{vertex_of(link_of(walkway(Grid().east_street(0, row)), 1))}});
+  search.run({{vertex_of(from)}});
   return search.is_reached(vertex_of(to)) ? search.trip_to(vertex_of(to)) : Skimmed_Trip{.cost = -1};
+}
+
+// From the walkway that leads west into a row's first node, 151 s from its stops. A dollar is worth 100 s.
+Skimmed_Trip skim(Mode mode, int row, int departure, const Link& to) {
+  const Routing_Data data(the_routing_parameters(), {.value_of_time = 36}, mode, static_cast<float>(departure));
+  return skim(data, link_of(walkway(Grid().east_street(0, row)), 1), to);
 }
 
 TEST(Transit_Skim_Search, PricesFaresAndWaitsHalfAHeadway) {
@@ -112,6 +121,53 @@ TEST(Transit_Skim_Search, PeopleExpectToWaitForOneLine) {
        })
     EXPECT_NEAR(skim(Mode::BUS, 2, departure, link_of(transit_link(pattern(line, 0), 1))).transit_wait(), wait, 0.01)
         << why;
+}
+
+// Where neither waits nor money count, skims and routes know the same trips: round closed roads and, with history,
+// through an earlier day's jam.
+TEST(Transit_Skim_Search, FindsTheTripsOfRoutes) {
+  constexpr float departure = 3600;
+  constexpr Routable_Agent agent = {.value_of_time = 1e30f};
+  const Grid grid = {.size = 30, .uneven = true};
+  Transit_Plan plan;
+  plan.bus.service.first_departure = plan.rail.service.first_departure = 0;
+  City city = city_with_transit(grid, plan);
+  city.routing_model = {{"waitWeight", "0"}, {"rail_waitWeight", "0"}, {"transferPenalty", "60"}};
+  const support::Temporary_Folder folder;
+  std::vector<float> costs, costs_in_jam;
+  for (const bool jammed : {false, true}) {
+    if (jammed) {
+      History history(Loaded_City(city).network());
+      for (std::vector<float>& row : history.turns.rows) std::ranges::fill(row, 60);
+      history.add_to(city, folder.path());
+    }
+    const Roads loaded(city);
+    const Ride_Hailing fleet(loaded);
+    const int street = grid.north_street(3, 2), closed = grid.north_street(3, 3);
+    link_of(closed).num_lanes = 0;
+    loaded.set_turn_penalty(2 * street, 2 * closed, no_route);
+
+    for (const Mode mode : {Mode::BUS, Mode::RAIL, Mode::PARK_AND_RIDE, Mode::TNC_AND_RIDE}) {
+      const bool on_foot = mode == Mode::BUS || mode == Mode::RAIL;
+      for (const int x : {2, 11, 20}) {
+        Link& from = link_of(on_foot ? walkway(street) : street);
+        Link& to = link_of(walkway(grid.east_street(x, 26)));
+        const Candidate origin = {&from, from.length}, destination = {&to, to.length};
+        const Multimodal_Path& path = loaded.routable()._compute_multimodal_network_path(
+            agent, {{&origin, 1}, {&destination, 1}, mode, departure});
+        ASSERT_TRUE(path.found());
+        const Path_Measures& route = path.elements.back().out;
+
+        Routing_Data data(the_routing_parameters(), agent, mode, departure);
+        data.look_at_roads(graphs(), agent, /*history_only=*/false);
+        const Skimmed_Trip trip = skim(data, from, to);
+        EXPECT_NEAR(trip.cost, route.cost, 0.01) << static_cast<int>(mode) << " to " << x;
+        EXPECT_NEAR(trip.car_time, route.car_time, 0.01) << static_cast<int>(mode) << " to " << x;
+        (jammed ? costs_in_jam : costs).push_back(trip.cost);
+      }
+    }
+  }
+  EXPECT_NE(costs, costs_in_jam);
 }
 
 }  // namespace

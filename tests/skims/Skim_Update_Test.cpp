@@ -257,19 +257,18 @@ TEST(SkimUpdate, MeasuresTripsThatCombineCarAndTransit) {
   }
 }
 
-TEST(SkimUpdate, DrivesToTransitBesideTheLanesForAutomatedVehicles) {
-  std::vector<std::vector<float>> minutes;
-  City city = measuring(with_a_ride_worth_a_drive(), "[0]");
-  for (const bool with_lanes : {false, true}) {
-    for (const io::Link& road : city.rows<io::Link>())
-      for (int direction = 0; direction < 2 && with_lanes && road.type == "LOCAL"; ++direction)
-        city.rows<io::Restricted_Lanes>().push_back({static_cast<int>(road.link), direction, "CAV", 1, 30, 2000});
-    Day day(city);
-    day.run();
-    for (const char* mode : {"PARK_AND_RAIL", "RIDE_AND_UNPARK"})
-      for (const int origin : {0, 10}) minutes.push_back(day.written(mode + std::string("_0_time"), origin));
-  }
-  for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(minutes[i], minutes[i + 4]) << i;
+// From the second period on nobody gets away from the last stop by car.
+TEST(SkimUpdate, DrivesFromAStationOnlyOverOpenRoads) {
+  City city = measuring(with_a_ride_worth_a_drive(), "[0, 120]");
+  for (const int street : {city.grid.east_street(35, 0), city.grid.east_street(36, 0), city.grid.north_street(36, 0)})
+    for (const char* lanes : {"lanes_ab", "lanes_ba"})
+      city.sql.push_back("INSERT INTO Link_Overrides (link, field, data_value, from_time) VALUES (" +
+                         std::to_string(street) + ", '" + lanes + "', 0, 600)");
+  Day day(city);
+  day.run();
+  constexpr int beyond_the_last_stop = 9;
+  EXPECT_LT(day.written("RIDE_AND_UNPARK_0_time")[beyond_the_last_stop], 60);
+  EXPECT_GT(day.written("RIDE_AND_UNPARK_120_time")[beyond_the_last_stop], 1e36);
 }
 
 // The first day's roads are empty. The second remembers that each turn took a minute.

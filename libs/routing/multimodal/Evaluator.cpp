@@ -36,9 +36,6 @@ Ways ways_off_road(const Mode_Rules& rules) {
   return ways_of(rules) & ~(rules.driving == Driving::hailed ? 0 : only(Way::road));
 }
 
-// One that has no lanes in its table is open.
-bool is_closed_road(const Link& road) { return road.num_lanes == 0 && road.base_num_lanes > 0; }
-
 }  // namespace
 
 Evaluator::Evaluator(const Multimodal_Graph& graph, const Routing_Data& data, Multimodal_Labels& labels,
@@ -67,10 +64,11 @@ Multimodal_Label Evaluator::origin_label(Edge origin, float seconds) const {
     label.seq = seq_on(rules_.cycling);
   } else if (rules_.driving == Driving::hailed) {
     path.car_time = path.time;
-    path.monetary_cost = hailed_fare(first.length, path.time, /*pick_up=*/true);
+    const Hailed_Price price = price_of({first.length, path.time, &link(origin)}, data_);
+    path.monetary_cost = price.money;
     path.tnc_count = 1;
-    path.tnc_wait_time = hailed_wait(link(origin), data_.start_time);
-    path.cost = data_.tnc_weight * path.time + data_.wait_weight * path.tnc_wait_time;
+    path.tnc_wait_time = price.wait;
+    path.cost = price.cost;
   } else {
     path.car_time = path.time;
     path.cost = data_.car_weight * path.time + data_.seconds_worth(first.toll);
@@ -170,18 +168,19 @@ void Evaluator::Evaluate_TNC_Drive_Neighbor(const Move& move) {
   const float time = road_time(move);
   if (before.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
 
-  const float money = hailed_fare(move.next.length, time, pick_up);
-  const float penalty = pick_up ? penalty_of_boarding(before.wait_count + pick_ups, data_.transfer_penalty) : 0;
-  const float wait = pick_up ? hailed_wait(link(move.from), data_.start_time + before.time) : 0;
-  const float cost =
-      before.cost + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait;
-  relax(move, cost, [&](Multimodal_Label& label) {
+  const Hailed_Price price = price_of({.metres = move.next.length,
+                                       .seconds = time,
+                                       .hailed_from = pick_up ? &link(move.from) : nullptr,
+                                       .elapsed = before.time,
+                                       .vehicles = before.wait_count + pick_ups},
+                                      data_);
+  relax(move, before.cost + data_.seconds_worth(price.money) + price.cost, [&](Multimodal_Label& label) {
     label.path.car_time += time;
     label.path.time += time;
     label.path.tnc_count = pick_ups;
-    label.path.tnc_wait_time += wait;
-    label.path.transfer_pen += penalty;
-    label.path.monetary_cost += money;
+    label.path.tnc_wait_time += price.wait;
+    label.path.transfer_pen += price.penalty;
+    label.path.monetary_cost += price.money;
   });
 }
 
@@ -275,9 +274,7 @@ auto Evaluator::next_boarding(const Move& move) const -> std::optional<Ride> {
 }
 
 float Evaluator::road_time(const Move& move) const {
-  if (!data_.blend || move.turn == no_turn) return move.next.travel_time;
-  return data_.blend->time_dep_cost_between(graph_.turn_record(move.turn), 0, move.next.travel_time,
-                                            data_.blend->arrival(data_.start_time + move.label.path.time));
+  return data_.road_time(graph_, move.turn, move.next.travel_time, move.label.path.time);
 }
 
 template <class Finish>

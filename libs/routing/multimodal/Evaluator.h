@@ -12,7 +12,7 @@
 namespace velmora {
 
 // Every cost rule of a multimodal route: where a mode may go on from a label, and what that takes. It serves one
-// search. Skims have faster rules of their own, in `Transit_Skim_Search`: a change here has to be made there too.
+// search. Skims have faster rules of their own, in `Transit_Skim_Search`, which have to find the same trips.
 class Evaluator {
  public:
   // All arguments have to outlive it. Without an estimate, labels are queued by their cost alone.

@@ -96,9 +96,7 @@ Routing_Data Multimodal_A_Star::data_for(const Routable_Agent& agent, const Mult
   Routing_Data data(the_routing_parameters(), agent, query.mode, query.departure);
   if (query.unbounded) data.lift_limits();
   if (query.exhaustive) data.scan_threshold = no_route;
-  data.has_closed_roads = graphs_.has_closed_roads;
-  if (const auto& history = graphs_.time_dependent_graph)
-    data.blend.emplace(history->steps(history->blend_parameters(agent), agent.gap, data.start_time).blend);
+  data.look_at_roads(graphs_, agent, /*history_only=*/false);
   return data;
 }
 

@@ -12,6 +12,7 @@
 #include "traffic_simulator/places/Zone.h"
 
 namespace velmora {
+namespace {
 
 // No ride pays the traveller: a search relies on costs that never fall.
 float hailed_fare(float metres, float seconds, bool pick_up) {
@@ -21,6 +22,7 @@ float hailed_fare(float metres, float seconds, bool pick_up) {
                             (pick_up ? scenario.tncandride_base_fare : 0));
 }
 
+// None outside all zones.
 float hailed_wait(const Link& link, float time) {
   if (link.zone_index < 0) return 0;
   const Network& network = the_network();
@@ -30,6 +32,19 @@ float hailed_wait(const Link& link, float time) {
   const auto hour = static_cast<std::size_t>(std::min(std::round(time / 3600), 23.0f));
   const auto& [first, second] = network._tnc_wait_tables[link.zone_index];
   return std::round(60 * std::max(first[hour], second[hour]));
+}
+
+}  // namespace
+
+Hailed_Price price_of(const Hailed_Stretch& stretch, const Routing_Data& data) {
+  const auto& [metres, seconds, hailed_from, elapsed, vehicles] = stretch;
+  Hailed_Price price = {.money = hailed_fare(metres, seconds, /*pick_up=*/hailed_from != nullptr)};
+  if (hailed_from) {
+    price.wait = hailed_wait(*hailed_from, data.start_time + elapsed);
+    price.penalty = penalty_of_boarding(vehicles, data.transfer_penalty);
+  }
+  price.cost = data.tnc_weight * seconds + price.penalty + data.wait_weight * price.wait;
+  return price;
 }
 
 }  // namespace velmora

@@ -2,13 +2,26 @@
 #pragma once
 
 #include "core/Model.h"
+#include "routing/multimodal/Routing_Data.h"
 
 namespace velmora {
 
-// Dollars for a stretch of a ride, with the base fare if the ride starts with it.
-float hailed_fare(float metres, float seconds, bool pick_up);
+struct Hailed_Stretch {
+  float metres;
+  float seconds;
+  // Only if the ride starts with it:
+  const Link* hailed_from = nullptr;  // to whose zone the car comes
+  float elapsed = 0;                  // seconds since the trip began
+  int vehicles = 1;                   // of the trip, with this one
+};
 
-// The seconds until a vehicle that is hailed at `time` comes to the zone in which the link starts; 0 outside all zones.
-float hailed_wait(const Link& link, float time);
+struct Hailed_Price {
+  float money;        // dollars
+  float wait = 0;     // seconds until the car comes
+  float penalty = 0;  // of a change from another vehicle
+  float cost = 0;     // weighted seconds of all but the money
+};
+
+Hailed_Price price_of(const Hailed_Stretch& stretch, const Routing_Data& data);
 
 }  // namespace velmora

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "routing/Graph_Pool.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Simulation_Steps.h"
 
 namespace velmora {
@@ -55,8 +57,18 @@ std::optional<float> Routing_Data::crowding_penalty(float load, float places) co
   return places < load + 1 ? std::nullopt : std::optional(0.0f);
 }
 
+void Routing_Data::look_at_roads(const Graph_Pool& graphs, const Routable_Agent& agent, bool history_only) {
+  static constexpr Blend_Parameters only_history;
+  has_closed_roads = graphs.has_closed_roads;
+  if (const auto& history = graphs.time_dependent_graph)
+    blend.emplace(
+        history->steps(history_only ? only_history : history->blend_parameters(agent), agent.gap, start_time).blend);
+}
+
 void Routing_Data::lift_limits() {
   walk_time_threshold = bike_time_threshold = wait_threshold = cost_threshold = no_route;
 }
+
+bool is_closed_road(const Link& road) { return road.num_lanes == 0 && road.base_num_lanes > 0; }
 
 }  // namespace velmora

@@ -7,6 +7,7 @@
 #include "routing/Routable_Agent.h"
 #include "routing/Routing_Parameters.h"
 #include "routing/multimodal/Mode_Rules.h"
+#include "routing/multimodal/Multimodal_Graph.h"
 #include "routing/road/Travel_Time_Blend.h"
 
 namespace velmora {
@@ -16,6 +17,10 @@ struct Routing_Data {
   // Those of a route by `mode` that leaves at the whole second at or before `departure`, at 0 at the earliest.
   Routing_Data(const Routing_Parameters& parameters, const Routable_Agent& agent, Vehicle_Type_Keys mode,
                float departure);
+
+  // Has the search know which roads are closed and, with "time_dependent_routing", how long each takes at its hour: by
+  // history alone, or also by what the roads report now, as far as the agent believes it.
+  void look_at_roads(const Graph_Pool& graphs, const Routable_Agent& agent, bool history_only);
 
   // Leaves only the scan limit and the limits on counts.
   void lift_limits();
@@ -29,6 +34,12 @@ struct Routing_Data {
   }
   // For boarding a vehicle with this load; nothing if it has no place left.
   std::optional<float> crowding_penalty(float load, float places) const;
+  // The seconds on a road that one turns into so many after the start; without a turn, and without history, the road's
+  // own time.
+  float road_time(const Multimodal_Graph& graph, Turn turn, float own_time, float elapsed) const {
+    if (!blend || turn == no_turn) return own_time;
+    return blend->time_dep_cost_between(graph.turn_record(turn), 0, own_time, blend->arrival(start_time + elapsed));
+  }
 
   Vehicle_Type_Keys mode;
   float start_time;
@@ -60,9 +71,11 @@ struct Routing_Data {
 
   // The trip by car alone, which bounds the legs of a trip that combines car and transit.
   float od_travel_time_estimate = no_route;
-  bool has_closed_roads = false;
-  // The times on roads, with "time_dependent_routing".
+  bool has_closed_roads = false;  // else nobody needs to ask
   std::optional<Travel_Time_Blend> blend;
 };
+
+// Whether a road takes in nobody now. One that has no lanes in its table is open.
+bool is_closed_road(const Link& road);
 
 }  // namespace velmora

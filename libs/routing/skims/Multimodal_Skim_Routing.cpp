@@ -48,9 +48,7 @@ Routing_Data data_for_skim(const Graph_Pool& graphs, Mode mode, float departure)
   data.walk_weight = like_bus ? parameters._walkWeight : parameters._rail_walkWeight;
   data.walk_time_threshold =
       (like_bus ? parameters.walkThreshold : parameters.rail_walkThreshold) / parameters.walkSpeed;
-  static constexpr Blend_Parameters history_only;
-  if (const auto& history = graphs.time_dependent_graph)
-    data.blend.emplace(history->steps(history_only, agent.gap, data.start_time).blend);
+  data.look_at_roads(graphs, agent, /*history_only=*/true);
   return data;
 }
 

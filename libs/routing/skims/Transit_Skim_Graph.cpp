@@ -160,13 +160,8 @@ void Transit_Skim_Graph::add_roads(const Multimodal_Graph& graph, const Offers& 
     vertices[number(edge)] = static_cast<Vertex>(links_.size());
     if (may_enter(record, *graph.links().link(edge), rules_)) to_enter.push_back(vertices[number(edge)]);
     const Node to = record.restricted_lane ? nowhere : record.to;
-    // As for routes, only a hailed car may be one that drives itself.
-    const bool is_barred = record.restricted_lane && rules_.driving != Driving::hailed;
-    links_.push_back({.time = is_barred ? unreached : record.travel_time,
-                      .to = to,
-                      .hop = no_hop,
-                      .way = Way::road,
-                      .meets_transit = offers.transit[to]});
+    links_.push_back(
+        {.time = record.travel_time, .to = to, .hop = no_hop, .way = Way::road, .meets_transit = offers.transit[to]});
     edges_.push_back(edge);
     tolls_.push_back(record.toll);
   }
@@ -185,7 +180,7 @@ void Transit_Skim_Graph::add_turns(const Multimodal_Graph& graph, std::span<cons
     for (const Turn turn : graph.links().turns(edges_[road])) {
       const Vertex next = vertices[number(graph.links().head(turn))];
       turns_.append(next);
-      if (!counted[next] && links_[next].time < unreached) ++roads_from_[graph.edge(edges_[next]).from];
+      if (!counted[next]) ++roads_from_[graph.edge(edges_[next]).from];
       counted[next] = true;
     }
     pack_turns(links_[road], turns_.group(road - first_road_));

@@ -143,10 +143,12 @@ void Transit_Skim_Search::start(Vertex origin) {
     trip.cost = data_.walk_weight * link.time;
   } else if (graph_.rules().driving == Driving::hailed) {
     trip.car_time = link.time;
-    trip.money = hailed_fare(network_.edge(graph_.edge(origin)).length, link.time, /*pick_up=*/true);
+    const Hailed_Price price =
+        price_of({network_.edge(graph_.edge(origin)).length, link.time, &network_link(origin)}, data_);
+    trip.money = price.money;
     trip.pick_ups = 1;
-    trip.hailed_wait = hailed_wait(network_link(origin), data_.start_time);
-    trip.cost = data_.tnc_weight * link.time + data_.wait_weight * trip.hailed_wait;
+    trip.hailed_wait = price.wait;
+    trip.cost = price.cost;
   } else {
     trip.car_time = link.time;
     trip.money = graph_.toll(origin);
@@ -283,9 +285,8 @@ inline void Transit_Skim_Search::walk(Vertex next) {
 
 inline void Transit_Skim_Search::drive(Vertex next, Turn turn) {
   const float time = road_time(next, turn);
-  if (time > 0.5f * data_.od_travel_time_estimate) return;
   const float cost = cost_ + data_.car_weight * time + data_.seconds_worth(graph_.toll(next));
-  if (!improves(next, cost)) return;
+  if (!improves(next, cost) || is_closed(next)) return;
   count(next);
   memory_.nodes[graph_.link(from_).to].roads_left -= !is_reached(next);
   memory_.labels[next] = {cost, time_ + time, car_time_ + time, trip_before(Way::road)};
@@ -299,26 +300,26 @@ void Transit_Skim_Search::hail(Vertex next, Turn turn, bool pick_up) {
   const float time = road_time(next, turn);
   if (longer_trip.car_time + time > data_.fmlm_proportion * data_.od_travel_time_estimate) return;
 
-  const float money = hailed_fare(network_.edge(graph_.edge(next)).length, time, pick_up);
-  const float penalty = pick_up ? penalty_of_boarding(longer_trip.boardings + pick_ups, data_.transfer_penalty) : 0;
-  const float wait = pick_up ? hailed_wait(network_link(from_), data_.start_time + longer_trip.time) : 0;
-  const float cost = cost_ + data_.seconds_worth(money) + data_.tnc_weight * time + penalty + data_.wait_weight * wait +
-                     data_.seconds_worth(alighting_fare_);
-  if (!improves(next, cost)) return;
+  const Hailed_Price price = price_of({.metres = network_.edge(graph_.edge(next)).length,
+                                       .seconds = time,
+                                       .hailed_from = pick_up ? &network_link(from_) : nullptr,
+                                       .elapsed = longer_trip.time,
+                                       .vehicles = longer_trip.boardings + pick_ups},
+                                      data_);
+  const float money = price.money + alighting_fare_;
+  const float cost = cost_ + data_.seconds_worth(money) + price.cost;
+  if (!improves(next, cost) || is_closed(next)) return;
   longer_trip.cost = cost;
   longer_trip.car_time += time;
   longer_trip.time += time;
   longer_trip.pick_ups = static_cast<std::uint16_t>(pick_ups);
-  longer_trip.hailed_wait += wait;
-  longer_trip.money += money + alighting_fare_;
+  longer_trip.hailed_wait += price.wait;
+  longer_trip.money += money;
   reach(next, longer_trip);
 }
 
-inline float Transit_Skim_Search::road_time(Vertex next, Turn turn) {
-  const float time = graph_.link(next).time;
-  if (!data_.blend || turn == no_turn) return time;
-  return data_.blend->time_dep_cost_between(network_.turn_record(turn), 0, time,
-                                            data_.blend->arrival(data_.start_time + time_));
+inline float Transit_Skim_Search::road_time(Vertex next, Turn turn) const {
+  return data_.road_time(network_, turn, graph_.link(next).time, time_);
 }
 
 void Transit_Skim_Search::ride(Vertex next) {

@@ -65,7 +65,8 @@ class Transit_Skim_Search {
   void walk(Vertex next);
   void drive(Vertex next, Turn turn);
   void hail(Vertex next, Turn turn, bool pick_up);
-  float road_time(Vertex next, Turn turn);
+  float road_time(Vertex next, Turn turn) const;
+  bool is_closed(Vertex road) const { return data_.has_closed_roads && is_closed_road(network_link(road)); }
   void ride(Vertex next);
   void board(Vertex next, const Hop& hop, bool from_same_line);
   float first_wait(std::span<const Run> runs, std::size_t run, float wait) const;
