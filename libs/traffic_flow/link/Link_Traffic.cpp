@@ -49,6 +49,10 @@ int jam_count(const Link& link) {
   return std::max(static_cast<int>(vehicles * the_scenario().traffic_scale_factor), 2 * link.num_lanes);
 }
 
+float share_of(int some, int all) {
+  return all > 0 ? std::min(static_cast<float>(some) / static_cast<float>(all), 1.0f) : 0;
+}
+
 // The scenario's factor on the capacity of a road of this type, with this share of its vehicles on cruise control.
 float capacity_adjustment(Link_Components::Types::Link_Type_Keys type, float automated_share) {
   const Scenario& scenario = the_scenario();
@@ -145,10 +149,8 @@ void Link_Traffic::set_maximum_flow_rate(float rate) {
 
 void Link_Traffic::refresh_capacity() {
   const Scenario& scenario = the_scenario();
-  const bool cruises = scenario.simulate_cacc && counts_.vehicles_in_link > 0;
-  const float share =
-      cruises ? static_cast<float>(cacc_vehicles_in_link_) / static_cast<float>(counts_.vehicles_in_link) : 0;
-  const float adjustment = capacity_adjustment(link->link_type, std::min(share, 1.0f));
+  const float share = scenario.simulate_cacc ? share_of(cacc_vehicles_in_link_, counts_.vehicles_in_link) : 0;
+  const float adjustment = capacity_adjustment(link->link_type, share);
   const float lane_seconds =
       static_cast<float>(scenario.simulation_interval_length_in_second) * static_cast<float>(link->num_lanes);
   link_capacity_ = lane_seconds * link->maximum_flow_rate / 3600 *
