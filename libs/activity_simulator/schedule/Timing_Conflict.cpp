@@ -38,7 +38,7 @@ struct Neighbour {
   bool is_stay_at_home() const { return plan && plan->_activity_type == ACTIVITY_TYPES::HOME; }
 
   Activity_Plan* plan = nullptr;  // null if there is none
-  Timing timing;                  // a copy of the plan's
+  Timing timing = {};             // a copy of the plan's
   Activity_Location* place = nullptr;
   Vehicle_Type_Keys mode = {};
   float time = 0;  // from when the person may leave the place, or by when the person has to reach it
@@ -49,7 +49,7 @@ class Timing_Conflict {
  public:
   explicit Timing_Conflict(Activity_Plan& plan);
 
-  // Whether there is room, as far as can be told without changing anything.
+  // Whether there is room. It changes nothing in the schedule.
   bool fits();
   // Once it fits.
   Timing timing() const { return timing_; }
@@ -57,8 +57,10 @@ class Timing_Conflict {
   bool resolve();
 
  private:
-  bool interrupts_stay(const Activity_Plan& next) const;
   Vehicle_Type_Keys mode_onward(const Activity_Plan& next) const;
+  bool interrupts_stay(const Activity_Plan& next) const;
+
+  // The steps, in their order. False means that there is no room.
   void allow_for_visit_home_before();
   void allow_for_visit_home_after();
   bool find_latest_end();
@@ -66,10 +68,12 @@ class Timing_Conflict {
   bool _Resolve_At_Home_Timing_Conflict();
   bool _Resolve_Next_At_Home_Timing_Conflict();
   bool lies_within_long_activity() const;
-  bool split_previous();
-  bool shift();
+  bool has_room_for_second_part() const;
+  void shift();
   bool compress();
   bool move_stays_at_home();
+
+  void split_previous();
   void write();
 
   float slack() const { return latest_end_ - earliest_start_; }
@@ -83,8 +87,8 @@ class Timing_Conflict {
       mode_of_tour(schedule_._Get_Leave_Home_Mode_For_Current_Activity(&plan_, mode_), mode_);
   Timing timing_ = plan_.timing();
 
-  Neighbour previous_ = {.timing = {}, .place = home_, .mode = mode_, .time = 0};
-  Neighbour next_ = {.timing = {}, .place = home_, .mode = mode_, .time = end_of_planning_day};
+  Neighbour previous_ = {.place = home_, .mode = mode_};
+  Neighbour next_ = {.place = home_, .mode = mode_, .time = end_of_planning_day};
   bool visits_home_after_ = false;
   bool splits_previous_ = false;
 
@@ -105,15 +109,15 @@ Timing_Conflict::Timing_Conflict(Activity_Plan& plan) : plan_(plan) {
   }
 }
 
-// Whether the person was to go on in the same place, and now has to come back there.
-bool Timing_Conflict::interrupts_stay(const Activity_Plan& next) const {
-  return next.mode() == Vehicle_Type_Keys::NO_MOVE && next.destination() != home_ && next.destination() != place_;
-}
-
 Vehicle_Type_Keys Timing_Conflict::mode_onward(const Activity_Plan& next) const {
   if (next.destination() == home_) return tour_mode_;
   if (interrupts_stay(next)) return place_ == home_ ? tour_mode_ : mode_;
   return next.planned_mode_or(mode_);
+}
+
+// Whether the person was to go on in the same place, and now has to come back there.
+bool Timing_Conflict::interrupts_stay(const Activity_Plan& next) const {
+  return next.mode() == Vehicle_Type_Keys::NO_MOVE && next.destination() != home_ && next.destination() != place_;
 }
 
 bool Timing_Conflict::fits() {
@@ -122,22 +126,25 @@ bool Timing_Conflict::fits() {
     allow_for_visit_home_after();
   }
   if (!find_latest_end() || !find_earliest_start()) return false;
+
   splits_previous_ = lies_within_long_activity();
-  if (splits_previous_) return true;
-  const bool has_room = slack() >= timing_.duration ? shift() : compress();
-  if (!has_room || !move_stays_at_home()) return false;
+  if (splits_previous_) return has_room_for_second_part();
+  if (slack() >= timing_.duration)
+    shift();
+  else if (!compress())
+    return false;
+  if (!move_stays_at_home()) return false;
   if (const auto departure = plan_.fixed_departure()) timing_.start_at(*departure + trip_there_);
   return true;
 }
 
 bool Timing_Conflict::resolve() {
-  if (fits()) {
-    if (splits_previous_) return split_previous();
-    write();
-    return true;
-  }
-  if (previous_.is_stay_at_home() && !next_.plan) previous_.plan->_End_Time(end_of_planning_day, false);
-  return false;
+  const bool has_room = fits();
+  if (has_room)
+    splits_previous_ ? split_previous() : write();
+  else if (previous_.is_stay_at_home() && !next_.plan)
+    previous_.plan->_End_Time(end_of_planning_day, false);  // nothing ends it any more
+  return has_room;
 }
 
 // If there is time for a visit home, the person comes from there, once it has lasted long enough.
@@ -221,34 +228,21 @@ bool Timing_Conflict::lies_within_long_activity() const {
          previous_.timing.end() >= timing_.end() + back + shortest_part;
 }
 
-// The two parts together last as long as the whole did. The second meets the next activity when it enters the schedule.
-bool Timing_Conflict::split_previous() {
-  const float departure = timing_.start - time_arriving_at(previous_.place, place_, mode_, timing_.start);
-  const Way back = way_onward(place_, previous_.place, mode_, timing_.end());
-  Timing second;
-  second.start_at(departure);
-  second.end_at(previous_.timing.end());
-  const float latest_end = next_.time - way_onward(previous_.place, next_.place, next_.mode, second.end()).seconds;
-  if (!(latest_end - earliest_start_ - back.seconds >= timing_.duration)) return false;
-
-  Activity_Plan& second_part = plan_._person._planner._activity_generator._Create_Activity(*previous_.plan);
-  second.start_at(timing_.end() + back.seconds);
-  second_part.become_part(second);
-  second_part.mode(back.mode);
-  previous_.timing.end_at(departure);
-  previous_.plan->become_part(previous_.timing);
-  plan_._trip.departure = departure;
-  return true;
+// Whether the person gets from there to the next activity.
+bool Timing_Conflict::has_room_for_second_part() const {
+  const float back = way_onward(place_, previous_.place, mode_, timing_.end()).seconds;
+  const float onward = way_onward(previous_.place, next_.place, next_.mode, previous_.timing.end()).seconds;
+  return next_.time - onward - earliest_start_ - back >= timing_.duration;
 }
 
-bool Timing_Conflict::shift() {
+void Timing_Conflict::shift() {
   if (earliest_start_ > timing_.start)
     timing_.start_at(earliest_start_);
   else if (timing_.end() > latest_end_)
     timing_.start_at(timing_.start - (timing_.end() - latest_end_));
-  return true;
 }
 
+// The activity takes all the time that there is, if that is enough.
 bool Timing_Conflict::compress() {
   const float shortest = plan_.shortest_duration();
   if (!(slack() > shortest)) return false;
@@ -260,10 +254,27 @@ bool Timing_Conflict::compress() {
   return true;
 }
 
-// Those before and after it go by the activity's new times.
+// Those on either side go by the activity's new times.
 bool Timing_Conflict::move_stays_at_home() {
   return (!previous_.is_stay_at_home() || _Resolve_At_Home_Timing_Conflict()) &&
          (!next_.is_stay_at_home() || _Resolve_Next_At_Home_Timing_Conflict());
+}
+
+// The two parts together last as long as the whole did. The second meets the next activity when it enters the schedule.
+void Timing_Conflict::split_previous() {
+  const float departure = timing_.start - time_arriving_at(previous_.place, place_, mode_, timing_.start);
+  const Way back = way_onward(place_, previous_.place, mode_, timing_.end());
+  Timing second;
+  second.start_at(departure);
+  second.end_at(previous_.timing.end());
+  second.start_at(timing_.end() + back.seconds);
+  Activity_Plan& second_part = plan_._person._planner._activity_generator._Create_Activity(*previous_.plan);
+  second_part.become_part(second);
+  second_part.mode(back.mode);
+
+  previous_.timing.end_at(departure);
+  previous_.plan->become_part(previous_.timing);
+  plan_._trip.departure = departure;
 }
 
 void Timing_Conflict::write() {
