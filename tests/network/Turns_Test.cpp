@@ -44,18 +44,17 @@ TEST(Turns, AreCopiedOntoRestrictedLanes) {
                           FieldsAre(restricted + from, restricted + to, restricted + to, 3)));
 }
 
-TEST(Turns, HaveAllLanesWhereARoadLeadsNowhereElse) {
-  const Read_City read([](City& city) {
-    city.street(grid.westward(1, 0) / 2).lanes_ba = 2;  // to a corner of the city
-    city.street(grid.southward(1, 1) / 2).lanes_ba = 2;
-    city.sql.push_back("DELETE FROM Connection WHERE dir = 1 AND link = " + std::to_string(grid.southward(2, 1) / 2) +
-                       " AND to_link = " + std::to_string(grid.westward(2, 0) / 2));
-  });
-  const Turn_Movement& bend = read.turn(grid.westward(1, 0), grid.northward(0, 0));
-  EXPECT_THAT(std::tuple(bend.movement_type, bend.num_turn_lanes), FieldsAre(THROUGH_TURN, 2));
-  EXPECT_EQ(bend.outbound_link->num_inbound_turn_lanes, 2);
-  EXPECT_EQ(read.turn(grid.southward(1, 1), grid.eastward(1, 0)).num_turn_lanes, 1);
-  EXPECT_EQ(read.turn(grid.southward(2, 1), grid.eastward(2, 0)).num_turn_lanes, 2) << "which others join";
+TEST(Turns, HaveTheTypeAndLanesOfTheirRowAlsoWhereARoadLeadsNowhereElse) {
+  for (const auto& [type, key, lanes] :
+       {std::tuple{"LEFT", LEFT_TURN, 1}, {"R_MERGE", RIGHT_TURN, 1}, {"THRU", THROUGH_TURN, 2}}) {
+    const Read_City read([&](City& city) {
+      city.street(grid.westward(1, 0) / 2).lanes_ba = 2;  // to a corner of the city
+      city.sql.push_back("UPDATE Connection SET type = '" + std::string(type) + "'");
+    });
+    const Turn_Movement& bend = read.turn(grid.westward(1, 0), grid.northward(0, 0));
+    EXPECT_THAT(std::tuple(bend.movement_type, bend.num_turn_lanes), FieldsAre(key, lanes));
+    EXPECT_EQ(bend.outbound_link->num_inbound_turn_lanes, lanes);
+  }
 }
 
 TEST(Pockets, AddUpTheirLanesAndKeepTheLastLengthInFeet) {

@@ -103,18 +103,6 @@ void warn_of_repeated_turns(const Network& network) {
                       << ", as an earlier one does. Delete the repeated rows.";
 }
 
-// Where a road leads on into another and nowhere else, all its lanes do: round a bend, or into a roundabout.
-void open_all_lanes_of_only_turns(const Network& network) {
-  for (Turn_Movement* turn : network._turn_movements_container) {
-    const Link& road = *turn->inbound_link;
-    const auto is_another = [&](const Turn_Movement* it) { return it != turn && it->movement_type != U_TURN; };
-    if (turn->movement_type == U_TURN || turn->num_turn_lanes >= road.num_lanes) continue;
-    if (std::ranges::any_of(road.outbound_turn_movements, is_another)) continue;
-    turn->set_lanes(road.num_lanes);
-    turn->movement_type = THROUGH_TURN;
-  }
-}
-
 int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {
   if (type == "RIGHT_TURN" || type == "RIGHT_MERGE") return link.right_pocket_lanes;
   if (type == "LEFT_TURN" || type == "LEFT_MERGE") return link.left_pocket_lanes;
@@ -146,7 +134,6 @@ void Network_DB_Reader::_read_turn_movement_data(Database& db) {
 
   Log::info("Configuring Connections");
   network.attach_turns_to_links();
-  open_all_lanes_of_only_turns(network);
   warn_of_repeated_turns(network);
 }
 
