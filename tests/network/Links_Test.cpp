@@ -220,22 +220,13 @@ TEST(Tolls, AreSortedAndScaledForTrucks) {
   EXPECT_FALSE(log.contains("Toll_Pricing entries"));
 }
 
-TEST(Tolls, ThatLastBeyondMidnightHoldOnTheNextMorning) {
-  struct Case {
-    std::vector<std::pair<int, int>> hours;
-    std::vector<int> tolled;
-  };
-  for (const auto& [hours, tolled] : std::initializer_list<Case>{
-           {{{22, 24}}, {22, 23}}, {{{22, 27}}, {0, 1, 2, 22, 23}}, {{{1, 2}, {22, 27}}, {0, 1, 22, 23}}}) {
-    const Read_City read([&](City& city) {
-      for (const auto& [from, to] : hours)
-        city.rows<io::Toll_Pricing>().push_back({spur_id, 0, from * 3600, to * 3600, 1});
-    });
-    std::vector<int> found;
-    for (int hour = 0; hour < 24; ++hour)
-      if (velmora::scheduled_tolls(read.spur(), hour * 3600.0f)[0] > 0) found.push_back(hour);
-    EXPECT_EQ(found, tolled);
-  }
+TEST(Tolls, AreStoredAsReadAlsoPastMidnight) {
+  const support::Log_Capture log;
+  const Read_City read([](City& city) { city.rows<io::Toll_Pricing>() = {{spur_id, 0, 79200, 97200, 1}}; });
+  EXPECT_EQ(read.spur().extras->toll_by_time_auto.entries().front().end.value(), 97200);
+  EXPECT_EQ(velmora::scheduled_tolls(read.spur(), 82800)[0], 1);
+  EXPECT_EQ(velmora::scheduled_tolls(read.spur(), 3600)[0], 0);
+  EXPECT_TRUE(log.contains("inconsistencies in their tolling schedules:[(900,0)]"));
 }
 
 TEST(Tolls, ThatLeaveAGapInTheDayAreLogged) {

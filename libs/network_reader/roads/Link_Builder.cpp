@@ -21,8 +21,8 @@ using namespace Link_Components::Types;
 // Metres a second: far beyond any car, and small enough for the arithmetic.
 constexpr double highest_speed = 1e4;
 
-// People drive some 5 to 10 mph above the limit, which is a multiple of 5. In single precision 8.9408 m/s are 20 mph; in
-// double precision they are less, and the limit would be 15.
+// People drive some 5 to 10 mph above the limit, which is a multiple of 5. In single precision 8.9408 m/s are 20 mph;
+// in double precision they are less, and the limit would be 15.
 float posted_speed(float free_flow_mph) {
   const float excess = free_flow_mph >= 57 ? 10 : free_flow_mph >= 47 ? 7 : 5;
   return static_cast<float>(static_cast<int>(free_flow_mph - excess) / 5 * 5 + 5);

@@ -37,15 +37,6 @@ bool are_in_order(std::span<const Toll_Period> periods) {
   return std::ranges::none_of(periods, is_empty) && std::ranges::adjacent_find(periods, overlap) == periods.end();
 }
 
-// What lasts beyond midnight holds on the next morning, until the day's first period.
-void carry_over_midnight(std::vector<Toll_Period>& periods) {
-  const Toll_Period last = periods.back();
-  const int morning = std::min(last.end - seconds_per_day, periods.front().start);
-  if (last.start >= seconds_per_day || morning <= 0) return;
-  periods.back().end = seconds_per_day;
-  periods.insert(periods.begin(), {0, morning, last.car, last.medium_duty, last.heavy_duty});
-}
-
 bool cover_the_day(std::span<const Toll_Period> periods) {
   int reached = 0;
   for (const Toll_Period& period : periods)
@@ -110,7 +101,6 @@ void Network_DB_Reader::_read_toll_data(Database& db) {
     Link& link = *network._links_container[position];
     std::sort(periods.begin(), periods.end());
     if (!are_in_order(periods)) out_of_order.emplace_back(link.dbid, link.direction);
-    carry_over_midnight(periods);
     if (!cover_the_day(periods)) with_gaps.emplace_back(link.dbid, link.direction);
     store(periods, network.extras_of(link));
   }
