@@ -43,6 +43,16 @@ TEST(Multimodal_Links, StopsMayHaveTheIdsThatFollowTheNodesAndIdsOf64Bits) {
               ElementsAre(270, 90, 270, 270));
 }
 
+TEST(Multimodal_Links, MayLeadToStopsAndDocksWhoseAgencyOrFareZoneWasNotRead) {
+  const Loaded_Transit loaded(transit_city({"COMMIT", "PRAGMA foreign_keys = OFF", "BEGIN",
+                                            "UPDATE Transit_Stops SET agency_id = 9, transit_zone_id = 9",
+                                            "UPDATE Micromobility_Docks SET agency_id = 9"}));
+  const Intersection& stop = *loaded.link(transit_link(pattern(1, 0), 0)).upstream_intersection;
+  EXPECT_EQ(stop.transit_agency, nullptr);
+  EXPECT_EQ(stop.transit_zone, nullptr);
+  EXPECT_EQ(loaded.link(dock_bikeway(1)).downstream_intersection->micromobility_agency, nullptr);
+}
+
 TEST(Multimodal_Links, KnowTheDockThatTheyReachAndTheParkingThatTheyLeave) {
   const Loaded_Transit loaded(transit_city({"UPDATE Transit_Stops SET has_parking = 0 WHERE stop_id = 2000027"}));
   EXPECT_EQ(loaded.link(dock_bikeway(1)).regular_docks, 10);

@@ -36,11 +36,8 @@ void Network_DB_Reader::_read_stop_and_dock_data(Database& db) {
     progress.increment();
     const Table_Row row{"Transit_Stops", record.stop_id};
     Intersection* const stop = add_place(network, row, record, record.zone == 0 ? no_zone : record.zone);
-    stop->transit_agency =
-        &row.find(maps.transit_agency_id_to_ptr_map, "agency_id", record.agency_id, "Transit_Agencies");
-    if (record.transit_zone_id != 0)
-      stop->transit_zone =
-          &row.find(maps.transit_zone_id_to_ptr_map, "transit_zone_id", record.transit_zone_id, "Transit_Zones");
+    stop->transit_agency = maps.transit_agency_id_to_ptr_map.find(record.agency_id);
+    if (record.transit_zone_id != 0) stop->transit_zone = maps.transit_zone_id_to_ptr_map.find(record.transit_zone_id);
     maps.stop_id_to_node_map.assign(record.stop_id, stop);
   });
 
@@ -48,8 +45,7 @@ void Network_DB_Reader::_read_stop_and_dock_data(Database& db) {
     progress.increment();
     const Table_Row row{"Micromobility_Docks", record.dock_id};
     Intersection* const dock = add_place(network, row, record, record.zone.null() ? no_zone : *record.zone);
-    dock->micromobility_agency =
-        &row.find(maps.micromobility_agency_id_to_ptr_map, "agency_id", record.agency_id, "Micromobility_Agencies");
+    dock->micromobility_agency = maps.micromobility_agency_id_to_ptr_map.find(record.agency_id);
     dock->regular_docks = record.regular_docks;
     dock->charging_docks = record.charging_docks;
     maps.dock_id_to_node_map.assign(record.dock_id, dock);
@@ -58,10 +54,13 @@ void Network_DB_Reader::_read_stop_and_dock_data(Database& db) {
 
 void Network_DB_Reader::_check_zones_of_stops_and_docks() const {
   const Network& network = *_network_reference;
+  const Types::Network_IO_Maps& maps = network._network_io_maps;
   for (const Intersection* place : network._intersections_container) {
-    if (place->zone == no_zone || !(place->transit_agency || place->micromobility_agency)) continue;
-    const Table_Row row{place->transit_agency ? "Transit_Stops" : "Micromobility_Docks", place->dbid};
-    row.zone(network, place->zone);
+    if (place->zone == no_zone) continue;
+    if (maps.stop_id_to_node_map.find(place->dbid) == place)
+      Table_Row{"Transit_Stops", place->dbid}.zone(network, place->zone);
+    if (maps.dock_id_to_node_map.find(place->dbid) == place)
+      Table_Row{"Micromobility_Docks", place->dbid}.zone(network, place->zone);
   }
 }
 

@@ -72,10 +72,13 @@ void warn_of_trips_without_capacity(const Network& network) {
 
 void warn_of_stops_without_walkway(const Network& network) {
   const auto is_walkway = [](const Link* link) { return link->link_type == Link_Components::Types::WALK; };
+  const auto is_stop = [&stops = network._network_io_maps.stop_id_to_node_map](const Intersection* node) {
+    return stops.find(node->dbid) == node;
+  };
   Finding<Intersection> stops;
   for (const auto* nodes : {&network._intersections_container, &network._intersections_without_roads})
     for (const Intersection* node : *nodes)
-      if (node->transit_agency && std::ranges::none_of(node->inbound_links, is_walkway)) stops.note(node);
+      if (is_stop(node) && std::ranges::none_of(node->inbound_links, is_walkway)) stops.note(node);
   if (!stops.first) return;
   Log::warnStream() << stops.count << " transit stops are reached by no walkway, stop " << stops.first->dbid
                     << " for one: nobody can walk to them. Join them to the streets in Transit_Walk.";
