@@ -212,6 +212,8 @@ void Traffic_District::begin_interval(Interval interval) {
   if (shows_every_turn())
     for (Link_Traffic& link : links_)
       for (Turn_Traffic& turn : link.turns) turn.clear_flows();
+  if (shows_supplies())
+    for (Link_Traffic& link : links_) link.measures.link_supply = link.link_supply(interval.index);
   if (!is_lagrangian()) return;
   list_due_links(interval);
   for (const Link_Traffic* link : visited_) touch(*link);

@@ -60,6 +60,9 @@ TEST(Text_Outputs, HaveTheirRowsForEachInterval) {
   EXPECT_THAT(city.lines("network_link_turn_time.csv", "06:00:24,21624,2,4,"),
               ElementsAre(HasSubstr(",0,13.6702,0,0,")))
       << "half of the room on the next link for a turn that nobody takes";
+  EXPECT_THAT(city.lines("network_link_turn_time.csv", "06:00:24,21624,2,3,2,6,"),
+              ElementsAre(HasSubstr(",26.3403,27.3403,")))
+      << "the room on the next link before the car took some of it";
   EXPECT_TRUE(city.log.contains("NOTICE 06:09:54, departed=      1, arrived=      1, in_network=      0, VMT=   0.25"));
 }
 

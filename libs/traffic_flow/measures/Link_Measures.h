@@ -52,6 +52,9 @@ class Link_Measures {
   // The outflow of the assignment interval before the current one, as a share of the link's capacity.
   float link_out_flow_ratio(const Link& link) const;
 
+  // How many vehicles may have come from upstream in the last simulation interval; kept for a file that tells it.
+  float link_supply = 0;
+
  private:
   struct Counts {
     int in_volume = 0;

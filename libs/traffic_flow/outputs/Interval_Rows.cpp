@@ -97,9 +97,9 @@ void _write_network_link_turn_time(std::ostream& out, const Network& network, Tr
     const float fftt = seconds_at(inbound, inbound.speed_limit);
     write_fields(out, clock, interval.clock(), inbound.downstream_intersection->uuid, movement->dbid, inbound.uuid,
                  movement->outbound_link->uuid, fftt, interval_length() * whole_intervals(fftt),
-                 from.link_supply(interval.index + 1), to.link_supply(interval.index + 1),
-                 from_counts.origin_arrived_vehicles, to_counts.origin_arrived_vehicles,
-                 from_counts.origin_departed_vehicles, to_counts.origin_departed_vehicles);
+                 from.measures.link_supply, to.measures.link_supply, from_counts.origin_arrived_vehicles,
+                 to_counts.origin_arrived_vehicles, from_counts.origin_departed_vehicles,
+                 to_counts.origin_departed_vehicles);
     out << turn.turn_penalty() << " s,";
     write_fields(out, turn.green_time, turn.capacity, turn.demand, turn.supply, turn.flow, turn.transfered_veicles,
                  turn.avg_turn_penalty);
