@@ -66,6 +66,20 @@ TEST(Zone, FindsItsElectricityByIdAndTimeNotByPosition) {
   EXPECT_FATAL(Electricity_Provider().unit_price_at(0), "Provider pricing poorly defined");
 }
 
+TEST(Zone, MayHaveAnElectricityProviderWithoutPrices) {
+  City city;
+  city.rows<io::Electricity_Provider_Pricing>().clear();
+  EXPECT_EQ(Loaded_City(city).log.count("Electricity_Provider_Pricing has no row for it"), 1u);
+}
+
+TEST(Zone, HasHourlyPricesByTheClockAndAfterTheFirstDayTheLast) {
+  City city;
+  city.scenario["starting_time_hh_mm"] = R"("06:00")";
+  const Loaded_City loaded(city);
+  for (const auto& [elapsed, hour] : {std::pair{0, 6u}, {3600, 7u}, {17 * 3600, 23u}, {20 * 3600, 23u}})
+    EXPECT_EQ(velmora::pricing_hour(static_cast<float>(elapsed)), hour);
+}
+
 TEST(Zone, NeedsPricesUntilTheRunEndsIfRideHailingCarsAsk) {
   constexpr const char* fine = "(nothing was thrown)";
   for (const auto& [rates, end, message] : {std::tuple{"true", 40000, R"(Zone 1, column "electricity_provider")"},

@@ -56,6 +56,9 @@ void Network_DB_Reader::_read_electricity_provider_data(Database& db) {
       provider->pricing_types.push_back(place.converted("type", window.type, electricity_pricing_type_from_string));
       provider->pricing_unit_prices.push_back(window.unit_price);
     }
+    if (provider->pricing_end_seconds.empty())
+      Log::warnStream() << Table_Row{"Electricity_Provider", row.Provider_ID}.at("Provider_ID")
+                        << "Electricity_Provider_Pricing has no row for it, so that its electricity has no price.";
     providers.push_back(provider);
   });
 }

@@ -1,5 +1,6 @@
 #include "traffic_simulator/places/Electricity.h"
 
+#include <algorithm>
 #include <cstddef>
 
 #include "core/Clock.h"
@@ -17,7 +18,7 @@ constexpr float last_second_of_day = 86'399;
 }  // namespace
 
 std::size_t pricing_hour(float elapsed) {
-  return static_cast<std::size_t>(time_of_day(the_scenario(), elapsed) / 3600);
+  return std::min<std::size_t>(static_cast<std::size_t>(clock_time(the_scenario(), elapsed) / 3600), 23);
 }
 
 float electricity_cost(const Zone& zone, float watt_hours) {

@@ -13,7 +13,8 @@
 
 namespace velmora {
 
-// Which of a day's 24 hourly prices holds `elapsed` seconds after the start of the run.
+// Which of 24 hourly prices holds `elapsed` seconds after the start of the run: that of the hour on the clock, and
+// after the first day the last one.
 std::size_t pricing_hour(float elapsed);
 
 // What `watt_hours` cost now in a zone: at its provider with "use_retail_electricity_rates", else at its bus of the
