@@ -54,7 +54,6 @@ TEST(BadPlaces, AreRefusedWithAMessageThatFindsTheRow) {
             {"No pricing rules defined for parking uuid 2", R"(Parking 2, column "parking")"}},
            {"UPDATE Parking_Pricing SET parking_rule = 1",
             {"No pricing defined for parking rule 2 at parking 2", R"(Parking_Rule 2, column "parking_rule")"}},
-           {"UPDATE Parking_Pricing SET price = -1 WHERE parking = 2", {R"(Parking_Pricing 2, column "price")"}},
            {"UPDATE Location_Parking SET parking = 9", {"Parking 9 does not exist", R"(column "parking")"}},
            {"UPDATE Location_Parking SET location = 99", {"Location 99 does not exist"}},
        }) {

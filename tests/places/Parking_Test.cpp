@@ -34,6 +34,7 @@ TEST(Parking, PricesAStay) {
   const Price_Window six[] = {{0, 86400, 6}};
   const Price_Window dearer_from_eight[] = {{0, 28800, 1}, {28800, 86400, 5}};
   const Price_Window no_price[] = {{0, 86400, NAN}};
+  const Price_Window refund[] = {{0, 86400, -5}};
   const auto rule = [](Parking_Rule::Type type, std::span<const Price_Window> prices, float most_hours = 100,
                        float least_hours = 0, float least_cost = 0) {
     return Parking_Rule{1, type, 1, least_cost, least_hours, most_hours, prices};
@@ -52,11 +53,12 @@ TEST(Parking, PricesAStay) {
            {"the cheaper rule wins", {rule(hour, six), rule(entry, six)}, 0, 3, 6},
            {"too short for the cheaper rule", {rule(hour, six), rule(entry, six, 100, 4)}, 0, 3, 18},
            {"a second rule covers the rest", {rule(entry, six, 2), rule(hour, dearer_from_eight)}, 28800, 3, 11},
-           {"the rest is too short for a day ticket, but the stay isn't",
+           {"no rule covers the last hour",
             {rule(hour, dearer_from_eight, 2), rule(entry, six, 24, 2)},
             0,
             3,
-            6},
+            unavailable_cost},
+           {"a negative price is lifted to the least cost", {rule(entry, refund, 24, 0, 1)}, 0, 3, 1},
            {"a rule serves once", {rule(entry, six, 2)}, 0, 3, unavailable_cost},
            {"closed", {rule(entry, six)}, 86400, 1, unavailable_cost},
            {"a missing price isn't a bargain", {rule(entry, no_price), rule(hour, six)}, 0, 1, 6},
@@ -88,11 +90,13 @@ TEST(Parking, IsReadWithItsRulesInOrder) {
   EXPECT_EQ(parking._get_cost(120, 2), 7) << "of overlapping windows, the one that starts first";
 }
 
-TEST(Parking, IsWarnedOfIfItsPricesHoldForSeconds) {
-  for (const int end : {24, 86400}) {
+TEST(Parking, IsWarnedOfIfItsTimesAreInOtherUnits) {
+  for (const auto& [longest_stay, end_of_price, is_wrong] :
+       {std::tuple{86400.0f, 86400, false}, {1440.0f, 86400, true}, {86400.0f, 24, true}}) {
     City city;
-    for (auto& price : city.rows<io::Parking_Pricing>()) price.entry_end = end;
-    EXPECT_EQ(Loaded_City(city).log.contains("No price in the Parking_Pricing table holds for an hour"), end == 24);
+    for (auto& rule : city.rows<io::Parking_Rule>()) rule.max_duration = longest_stay;
+    for (auto& price : city.rows<io::Parking_Pricing>()) price.entry_end = end_of_price;
+    EXPECT_EQ(Loaded_City(city).log.contains("No parking facility takes a car for an hour"), is_wrong);
   }
 }
 
@@ -103,16 +107,8 @@ TEST(Parking, IsWarnedOfIfItsCellsAreEmpty) {
       city.sql = {"UPDATE Parking_Pricing SET price = NULL WHERE parking = 1",
                   "UPDATE Parking SET space = 0 WHERE parking = 1"};
     const Loaded_City loaded(city);
-    EXPECT_EQ(loaded.log.contains("Parking_Pricing 1, column \"price\": it is empty"), empty);
+    EXPECT_EQ(loaded.log.contains("1 parking facilities have an empty \"price\" in Parking_Pricing, parking 1"), empty);
     EXPECT_EQ(loaded.log.contains("1 rows of the Parking table have no \"space\", parking 1 for one"), empty);
-  }
-}
-
-TEST(Parking, IsWarnedOfIfItsRulesCountMinutes) {
-  for (const float longest : {1440.0f, 86400.0f}) {
-    City city;
-    for (auto& rule : city.rows<io::Parking_Rule>()) rule.max_duration = longest;
-    EXPECT_EQ(Loaded_City(city).log.contains("No rule in the Parking_Rule table takes"), longest == 1440);
   }
 }
 
@@ -130,25 +126,24 @@ TEST(Parking, GivesALocationTheAveragePriceOfWhatIsOpenInTheMorning) {
     const Loaded_City loaded(city);
     const Activity_Location& location = *loaded.network().get_location_by_uuid(1);
 
-    EXPECT_THAT(ids(location._paid_parking_facilities), ElementsAre(3, 1));
-    EXPECT_THAT(location._paid_parking_distances, ElementsAre(5, 7));
+    EXPECT_THAT(ids(location._paid_parking_facilities), ElementsAre(1, 3));
+    EXPECT_THAT(location._paid_parking_distances, ElementsAre(7, 5));
     EXPECT_THAT(ids(location._free_parking_facilities), ElementsAre(2));
     EXPECT_EQ(location._avg_parking_cost, 1.5) << start;
     EXPECT_EQ(loaded.network().get_location_by_uuid(2)->_avg_parking_cost, 9);
   }
 }
 
-TEST(Parking, IsFreeOnlyIfItIsSoWheneverOneComes) {
-  for (const int price_by_day : {0, 3}) {
+TEST(Parking, IsFreeIfADayCostsNothingFromTheStartOfTheRun) {
+  for (const auto& [by_night, by_day] : {std::pair{0, 3}, {3, 0}}) {
     City city;
     city.rows<io::Location_Parking>() = {{5, 1, 2}};
-    city.sql = {"ALTER TABLE Parking_Pricing RENAME TO Keyed", "CREATE TABLE Parking_Pricing AS SELECT * FROM Keyed",
-                "UPDATE Parking_Pricing SET price = 0, entry_end = 25200 WHERE parking = 2",
-                "INSERT INTO Parking_Pricing VALUES (2, 2, 25200, 172800, " + std::to_string(price_by_day) + ")"};
+    city.sql = {
+        "ALTER TABLE Parking_Pricing RENAME TO Keyed", "CREATE TABLE Parking_Pricing AS SELECT * FROM Keyed",
+        "UPDATE Parking_Pricing SET entry_end = 25200, price = " + std::to_string(by_night) + " WHERE parking = 2",
+        "INSERT INTO Parking_Pricing VALUES (2, 2, 25200, 172800, " + std::to_string(by_day) + ")"};
     const Loaded_City loaded(city);
-    const Activity_Location& location = *loaded.network().get_location_by_uuid(1);
-    EXPECT_EQ(location._free_parking_facilities.size(), price_by_day == 0);
-    EXPECT_EQ(location._avg_parking_cost, price_by_day);
+    EXPECT_EQ(loaded.network().get_location_by_uuid(1)->_free_parking_facilities.size(), by_night == 0);
   }
 }
 

@@ -146,6 +146,18 @@ void warn_of_hidden_lots(const Network& network) {
                     << "there, or set \"exact_parking_search\" to false.";
 }
 
+void warn_of_parking_without_price(const Network& network) {
+  const auto is_empty = [](const Price_Window& it) { return std::isnan(it.price); };
+  Finding<Parking> facilities;
+  for (const Parking* parking : network._parking_container)
+    if (std::ranges::any_of(parking->_parking_rules,
+                            [&](const Parking_Rule& rule) { return std::ranges::any_of(rule.prices, is_empty); }))
+      facilities.note(parking);
+  if (!facilities.first) return;
+  Log::warnStream() << facilities.count << " parking facilities have an empty \"price\" in Parking_Pricing, parking "
+                    << facilities.first->_uuid << " for one: nobody parks there by it. Write 0 where parking is free.";
+}
+
 }  // namespace
 
 void warn_of_missing_parts(const Network& network) {
@@ -156,6 +168,7 @@ void warn_of_missing_parts(const Network& network) {
   warn_of_scattered_walkways(network);
   warn_of_zones_without_position(network);
   warn_of_hidden_lots(network);
+  warn_of_parking_without_price(network);
 }
 
 }  // namespace velmora

@@ -11,6 +11,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
+#include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/Zone.h"
 #include "transit_agencies_operations/Transit_Vehicle_Trip.h"
 
@@ -134,6 +135,23 @@ void warn_of_speeds_in_other_units(const Network& network) {
                     << links.first->dbid << " for one: \"fspd_ab\" and \"fspd_ba\" have to be metres a second.";
 }
 
+// A duration in minutes, or a price that holds from hour 0 to 24, leaves nobody a space.
+void warn_of_parking_in_other_units(const Network& network) {
+  const auto lasts_an_hour = [](const Price_Window& it) { return it.end - it.start >= 3600; };
+  const auto takes_an_hour = [&](const Parking_Rule& rule) {
+    return rule.max_duration >= 1 && std::ranges::any_of(rule.prices, lasts_an_hour);
+  };
+  const std::vector<Parking*>& all = network._parking_container;
+  if (all.empty() || std::ranges::any_of(all, [&](const Parking* parking) {
+        return std::ranges::any_of(parking->_parking_rules, takes_an_hour);
+      }))
+    return;
+  Log::warn(
+      "No parking facility takes a car for an hour: the durations of Parking_Rule, and \"entry_start\" and "
+      "\"entry_end\" "
+      "of Parking_Pricing, have to be seconds.");
+}
+
 bool has_wrong_bearings(const Link& link) {
   constexpr double far_off = 80;  // degrees; few roads bend so much
   return !link.has_sound_bearings() || std::abs(std::remainder(link.bearing - link.course(), 360)) > far_off;
@@ -161,6 +179,7 @@ void warn_of_other_units(const Network& network) {
   warn_of_wrong_lengths(network);
   warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);
+  warn_of_parking_in_other_units(network);
   warn_of_wrong_bearings(network);
 }
 

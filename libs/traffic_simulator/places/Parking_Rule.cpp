@@ -49,13 +49,6 @@ std::optional<Stretch> cheapest_stretch(std::span<const Parking_Rule> rules, con
   return cheapest;
 }
 
-float cost_by_one_rule(std::span<const Parking_Rule> rules, float start_time, float hours) {
-  std::vector<bool> too_short;
-  for (const Parking_Rule& rule : rules) too_short.push_back(rule.max_duration < hours);
-  const std::optional<Stretch> whole = cheapest_stretch(rules, too_short, start_time, hours);
-  return whole ? whole->cost : unavailable_cost;
-}
-
 }  // namespace
 
 float cost_of_stay(std::span<const Parking_Rule> rules, float start_time, float hours) {
@@ -64,7 +57,7 @@ float cost_of_stay(std::span<const Parking_Rule> rules, float start_time, float 
   float total = 0;
   for (float left = hours;;) {
     const std::optional<Stretch> stretch = cheapest_stretch(rules, used, start_time + (hours - left) * 3600.0f, left);
-    if (!stretch || stretch->hours <= 0) return cost_by_one_rule(rules, start_time, hours);
+    if (!stretch || stretch->hours <= 0) return unavailable_cost;
     total += stretch->cost;
     left -= stretch->hours;
     if (!(left > 0)) return total;

@@ -32,8 +32,7 @@ struct Parking_Rule {
 };
 
 // Covers `hours` from `start_time` (seconds) stretch by stretch, each with the cheapest of the rules not yet used; of
-// equally cheap ones the first. If they leave a rest that is too short for the others, the cheapest rule that covers
-// the whole stay holds. `unavailable_cost` when none does.
+// equally cheap ones the first. `unavailable_cost` when that leaves hours that no rule covers.
 float cost_of_stay(std::span<const Parking_Rule> rules, float start_time, float hours);
 
 }  // namespace velmora
