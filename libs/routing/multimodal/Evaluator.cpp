@@ -123,8 +123,8 @@ bool Evaluator::may_walk(Edge from, const Multimodal_Label& label) const {
   const Path_Measures& path = label.path;
   if (rules_.walking == Walking::after_driving) return path.car_time > shortest_leg;
   if (rules_.walking == Walking::after_hailed_ride)
-    return path.tnc_count == 0 || (static_cast<float>(path.tnc_count) * data_.fmlm_min_drive_time < path.car_time &&
-                                   (graph_.edge(from).way != Way::road || _Evaluate_FMLM_Availability(link(from))));
+    return may_walk_after_rides(path.tnc_count, path.car_time,
+                                graph_.edge(from).way == Way::road ? &link(from) : nullptr, data_);
   return rules_.walking == Walking::always && (label.seq != seq_on_docked_vehicle || graph_.edge(from).has_dock);
 }
 

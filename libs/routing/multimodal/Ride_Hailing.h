@@ -3,6 +3,7 @@
 
 #include "core/Model.h"
 #include "routing/multimodal/Routing_Data.h"
+#include "traffic_simulator/places/Ride_Hailing_Service.h"
 
 namespace velmora {
 
@@ -23,5 +24,13 @@ struct Hailed_Price {
 };
 
 Hailed_Price price_of(const Hailed_Stretch& stretch, const Routing_Data& data);
+
+// Whether people may walk on after so many rides, which took `car_time` in all: from a `road`, or from a walkway or
+// vehicle if that is null.
+inline bool may_walk_after_rides(int rides, float car_time, const Link* road, const Routing_Data& data) {
+  if (rides == 0) return true;
+  return static_cast<float>(rides) * data.fmlm_min_drive_time < car_time &&
+         (!road || _Evaluate_FMLM_Availability(*road));
+}
 
 }  // namespace velmora

@@ -9,7 +9,6 @@
 #include "core/Prefetch.h"
 #include "routing/multimodal/Ride_Hailing.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/places/Ride_Hailing_Service.h"
 #include "transit_agencies_operations/Transit_Agency.h"
 
 namespace velmora {
@@ -250,9 +249,8 @@ bool Transit_Skim_Search::may_walk(const Skim_Link& link) {
     case Walking::after_driving:
       return link.way != Way::road || car_time_ > shortest_leg;
     case Walking::after_hailed_ride:
-      return trip().pick_ups == 0 ||
-             (static_cast<float>(trip().pick_ups) * data_.fmlm_min_drive_time < trip().car_time &&
-              (link.way != Way::road || _Evaluate_FMLM_Availability(network_link(from_))));
+      return may_walk_after_rides(trip().pick_ups, trip().car_time,
+                                  link.way == Way::road ? &network_link(from_) : nullptr, data_);
     default:
       return false;
   }
