@@ -14,7 +14,6 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Parking.h"
 #include "traffic_simulator/places/charging/Charging_Network.h"
-#include "traffic_simulator/places/charging/Generated_Stations.h"
 #include "traveler_simulator/Demand.h"
 #include "traveler_simulator/Transit_Records.h"
 
@@ -26,8 +25,6 @@ using velmora::World;
 void end_traffic() { velmora::end_traffic(the_network()); }
 
 void end_station_visits() { the_network()._charging->end_all_visits(); }
-
-void record_generated_stations() { velmora::record_generated_stations(*the_network()._charging); }
 
 void end_home_charging() { the_demand().end_home_charging(); }
 
@@ -48,7 +45,6 @@ constexpr void (*closing_steps[])() = {
     velmora::end_ride_hailing,
     Person_Mover::end_all_trips,  // once no vehicle holds a traveller, and before stops and facilities are recorded
     end_station_visits,
-    record_generated_stations,
     end_home_charging,
     end_parking_stays,
     velmora::record_transit_vehicle_trips,

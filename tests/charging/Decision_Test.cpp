@@ -226,20 +226,6 @@ TEST_F(Generation, AddsAPlugForThoseWhoHaveWaited) {
   EXPECT_EQ(city.select("Time_Start - 21600, Time_Out - 21600, Energy_Out_Wh FROM EV_Charging"), "601|901|51000.0");
 }
 
-TEST_F(Generation, RecordsTheStationsThatAreNewOrHaveGrown) {
-  generate(1000);
-  city::add_station(plan, {.id = 1, .location = 5, .plugs = {1, 2, 0}});
-  city::add_station(plan, {4, 12, Station::for_fleets});
-  Charging_City city(plan);
-  city.station(1).add_fast_plug(2);
-  const Electric_Car car(1, 20'000);
-  city.network()._charging->_evcs_generator->_generate_evcs(city.location(8), nullptr, car.powertrain->battery, {});
-  city.run();
-  EXPECT_EQ(support::run_sql(velmora::io::open_sqlite_database_single(city.scenario().output_result_database_name),
-                             "SELECT ID, location, num_plugs_L1, num_plugs_L2, num_plugs_DCFC FROM Generated_EVCS"),
-            "1|5|1|2|1\n5|8|0|0|3");
-}
-
 TEST_F(Generation, NamesWhatIsMissing) {
   generate(0, "");
   EXPECT_FATAL(Charging_City{plan}, "lifetime_years");

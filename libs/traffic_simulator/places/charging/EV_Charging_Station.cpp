@@ -69,11 +69,6 @@ std::int32_t EV_Charging_Station::plug_count() const {
   return count;
 }
 
-std::int32_t EV_Charging_Station::plug_count(std::size_t type) const {
-  const ScopedLock lock(queue_lock);
-  return plugs_[type].count;
-}
-
 bool EV_Charging_Station::has_fast_charging() const {
   const ScopedLock lock(queue_lock);
   return std::ranges::any_of(plugs_,

@@ -54,8 +54,6 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
 
   // The plugs of all types together.
   std::int32_t plug_count() const;
-  // Those of one type, by its index.
-  std::int32_t plug_count(std::size_t type) const;
   bool has_fast_charging() const;
   bool has_service_bays() const { return num_service_bays > 0; }
   // The watts of the last type of which it has a plug.
@@ -71,7 +69,6 @@ class EV_Charging_Station_Implementation<MasterType_IntegratedModel> final
   Activity_Location* location = nullptr;
   Zone* zone = nullptr;
   std::array<float, 24> hourly_unit_price = {};
-  bool is_generated = false;  // built or enlarged by the generator; for reading once the run has ended
 
  private:
   using Visit = Charging_and_Servicing_Info;

@@ -109,7 +109,6 @@ EV_Charging_Station& Station_Generator::_Create_EVCS_and_add_to_RTree(Activity_L
   station->station_type = EV_Charging_Station_Components::Types::Charging_Station_Type_Keys::PUBLIC;
   station->location = &location;
   station->zone = location._zone;
-  station->is_generated = true;
   station->hourly_unit_price.fill(settings.new_station_unit_price);
   for (std::size_t type = 0; type < types.size(); ++type)
     station->set_plugs(type, types[type].is_fast() ? settings.plugs_per_new_station : 0);

@@ -197,7 +197,6 @@ void EV_Charging_Station::grow(std::int32_t limit) {
   if (fast_plug >= plugs_.size() || plugs_[fast_plug].count >= limit) return;
   Plugs& plugs = plugs_[fast_plug];
   plugs = {.count = plugs.count + 1, .available = plugs.available + 1, .power = plug_types_[fast_plug].power};
-  is_generated = true;
   serve_waiting();
 }
 
