@@ -3,7 +3,6 @@
 #include "core/Fatal_Error.h"
 #include "scenario_manager/File_Lookup.h"
 #include "scenario_manager/Scenario.h"
-#include "scenario_manager/outputs/Run_Files.h"
 
 namespace velmora {
 namespace {
@@ -21,12 +20,6 @@ int Coefficient_File::read_count(std::string_view key) {
   const int count = options_.get_parameter(key, 0);
   if (count < 0) THROW_FATAL_ERROR(key << " is " << count << ", but can't be negative.");
   return count;
-}
-
-void Coefficient_File::finish() {
-  options_.warn_about_keys_without_effect();
-  const std::filesystem::path& report = the_run_files().usage_report_file;
-  if (!report.empty()) options_.write_usage_report(report, true);
 }
 
 }  // namespace velmora

@@ -41,8 +41,8 @@ class Coefficient_File {
   // A number of things: 0 if it is absent, and fatal if it is negative.
   int read_count(std::string_view key);
 
-  // Warns about every key that nobody has read, and appends to the run's report of the options used.
-  void finish();
+  // Warns about every key that nobody has read.
+  void finish() const { options_.warn_about_keys_without_effect(); }
 
  private:
   Options_File options_;
@@ -59,8 +59,8 @@ class Choice_Model_Files {
   }
 
   // To be called when all models are read.
-  void finish() {
-    for (auto& [name, file] : files_) file.finish();
+  void finish() const {
+    for (const auto& [name, file] : files_) file.finish();
   }
 
  private:

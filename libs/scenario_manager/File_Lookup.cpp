@@ -62,12 +62,14 @@ path require_database_file(const File_Keys& files, const path& name, const std::
 }
 
 std::optional<path> look_for_input_file(const File_Keys& files, const path& name) {
+  if (name.empty()) return std::nullopt;
   return first_regular_file({absolute(name), resolve_path(files.input_directory, name)});
 }
 
 path find_input_file(const File_Keys& files, const path& name) {
   if (const auto found = look_for_input_file(files, name)) return *found;
-  THROW_FATAL_ERROR("Can't find file " << name << ", looked for [" << absolute(name) << ", "
+  const path here = resolve_path(std::filesystem::current_path(), name);  // `absolute` takes no empty name
+  THROW_FATAL_ERROR("Can't find file " << name << ", looked for [" << here << ", "
                                        << resolve_path(files.input_directory, name) << ']');
 }
 

@@ -64,7 +64,7 @@ TEST(Delays_By_Entry, FallNoFasterThanTimePassesAndAreSmoothed) {
     std::vector<float> penalties;
   };
   for (const Case& row : std::initializer_list<Case>{
-           {"the link's delay counts where a vehicle took the turn", "1", {0, 150, 90, 30, 0, 0, 40, 0, 0, 7}},
+           {"the link's delay counts where a vehicle took the turn", "0", {0, 150, 90, 30, 0, 0, 40, 0, 0, 7}},
            {"over three intervals", "3", {75, 80, 90, 40, 10, 40 / 3.0, 40 / 3.0, 40 / 3.0, 7 / 3.0, 3.5}},
        }) {
     const Measured_City city(city_with({{"num_assignment_intervals_per_aggregation_interval", row.window}}));

@@ -138,6 +138,8 @@ TEST_F(Outputs, ReferenceFilesAreOpenedAfterTheirHeader) {
   Run_Files files(s);
   s.read_normal_day_link_moe = true;
   EXPECT_FATAL(files.open_input_files(), "reference link MOE file \"normal_day_moe_link.csv\" cannot be openned.");
+  s.normal_day_link_moe_file_path_name.clear();
+  EXPECT_FATAL(files.open_input_files(), "reference link MOE file \"\" cannot be openned.");
 
   s.normal_day_link_moe_file_path_name = folder.write("normal.csv", "header\nrow\n");
   s.compare_with_historic_moe = s.routing_with_snapshots = true;

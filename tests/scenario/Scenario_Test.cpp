@@ -75,6 +75,8 @@ TEST_F(Reading, DerivesAndForcesValues) {
       {R"("read_population_from_urbansim": true, "replan_delivery_options": true)",
        HOLDS(s.replanable_options.at(ReplanableType::ecommerce_delivery) &&
              !s.replanable_options.at(ReplanableType::workplaces))},
+      {R"("num_simulation_intervals_per_assignment_interval_cv": 0)",
+       HOLDS(s.assignment_interval_length_in_timesteps_cv == 0)},
       {R"("input_demand_database_name": "")", HOLDS(s.input_demand_database_name.empty())},
   };
 #undef HOLDS
@@ -113,6 +115,7 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("input_supply_database_name": "town")", "DB of type Supply is required and couldn't be found"},
       {R"("use_freight_model": true)", "DB of type Freight is required"},
       {R"("time_dependent_routing": true)", "a Result DB is required, but there is no"},
+      {R"("vehicle_tracking_list_file_name": "none")", R"(file '"none"' could not be opened)"},
       {R"("read_skim_tables": true)", "read_skim_tables is on, but input_highway_skim_file names no file."},
       {R"("read_skim_tables": true, "input_highway_skim_file": "none")", "Can't find file \"none.omx\", looked for"},
       {R"("time_of_day_period_endpoint_hours": [1, 2, 3, 4])", "Make sure only 5 values of end are specified."},

@@ -116,7 +116,7 @@ void Run_Files::setup_outputs(const Path& scenario_file, Options_File& options) 
   options.write_usage_report(usage_report_file, false);
   std::vector<Path> files = {scenario_file};
   for (const Path& name : model_files_of(scenario_))
-    if (const auto found = name.empty() ? std::nullopt : look_for_input_file(scenario_, name)) files.push_back(*found);
+    if (const auto found = look_for_input_file(scenario_, name)) files.push_back(*found);
   copy_to_model_files(files, folder);
 }
 

@@ -52,7 +52,8 @@ void Scenario_Reader::read_tracking_list() {
   FORCE_KEY(vehicle_trajectory_sample_rate, 0.0f);
   FORCE_KEY(use_vehicle_tracking_list, true);
   const Error_Context context = about_key("vehicle_tracking_list_file_name");
-  File_IO::File_Reader list(find_input_file(scenario_, scenario_.vehicle_tracking_list_file_name), ",\t");
+  const Path& name = scenario_.vehicle_tracking_list_file_name;
+  File_IO::File_Reader list(look_for_input_file(scenario_, name).value_or(name), ",\t");
   while (list.Read()) {
     int vehicle = 0;  // what a line without a number stands for, a header too
     std::istringstream(list.fields().front()) >> vehicle;

@@ -1,6 +1,7 @@
 // The keys of time and run control.
 #include <algorithm>
 #include <climits>
+#include <cmath>
 #include <cstdint>
 #include <ctime>
 #include <stdexcept>
@@ -34,7 +35,8 @@ std::uint32_t timesteps_of(int seconds) { return Time_To_Timestep(Seconds(second
 
 // A length of time that has to fit an int.
 int whole_seconds(std::string_view keys, double seconds) {
-  if (seconds > INT_MAX) THROW_FATAL_ERROR(keys << ": " << seconds << " seconds are more than a run can count");
+  if (std::abs(seconds) > INT_MAX)
+    THROW_FATAL_ERROR(keys << ": " << seconds << " seconds are more than a run can count");
   return static_cast<int>(seconds);
 }
 
@@ -110,10 +112,6 @@ void Scenario_Reader::read_interval_counts() {
   READ_KEY(lagrangian_coordinates_sub_steps, 10);
   require_positive("num_simulation_intervals_per_assignment_interval",
                    scenario_.num_simulation_intervals_per_assignment_interval);
-  require_positive("num_simulation_intervals_per_assignment_interval_cv",
-                   scenario_.num_simulation_intervals_per_assignment_interval_cv);
-  require_positive("num_assignment_intervals_per_aggregation_interval",
-                   scenario_.num_assignment_intervals_per_aggregation_interval);
   hold_sub_steps_in_range(scenario_.lagrangian_coordinates_sub_steps);
 }
 
