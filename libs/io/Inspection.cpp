@@ -1,8 +1,11 @@
 #include "io/Inspection.h"
 
+#include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "io/Statement.h"
 
 namespace velmora::io {
@@ -19,6 +22,24 @@ void for_each_result(const Database& database, const std::string& table, const s
     THROW_FATAL_ERROR("Encountered an error while reading '" << table << "' table.\nDB error: " << error.what());
   }
 }
+
+// A column of a data frame while its rows are read.
+class Frame_Column {
+ public:
+  Frame_Column(std::vector<float>& values, std::int64_t row_count) : values_(values) { values.reserve(row_count); }
+
+  void add(const Statement& row, int column, const std::string& table) {
+    const std::optional<float> number = row.number_if_any(column);
+    if (!number && !std::exchange(has_warned_, true))
+      Log::warnStream() << table << ", column \"" << row.column_name(column) << "\": '" << row.text(column)
+                        << "' is no number and counts as 0, and so do all others that are none.";
+    values_.push_back(number.value_or(0));
+  }
+
+ private:
+  std::vector<float>& values_;
+  bool has_warned_ = false;
+};
 
 }  // namespace
 
@@ -60,14 +81,14 @@ std::map<std::string, std::vector<float>> read_table_as_df(const Database& datab
     throw std::runtime_error("Failed to prepare statement for table: " + table);
 
   std::map<std::string, std::vector<float>> frame;
-  std::vector<std::vector<float>*> columns;
+  std::vector<Frame_Column> columns;
   // Ids that came as texts are sorted as numbers too.
   const std::string order = quoted_identifier(order_column);
   const std::string sql = "SELECT * FROM " + quoted_identifier(table) + " ORDER BY " + order + " + 0, " + order;
   for_each_result(database, table, sql, {}, [&](const Statement& row) {
     for (int column = 0; column < row.column_count(); ++column) {
-      if (std::ssize(columns) == column) columns.emplace_back(&frame[row.column_name(column)])->reserve(row_count);
-      columns[column]->push_back(row.number_or_zero(column));
+      if (std::ssize(columns) == column) columns.emplace_back(frame[row.column_name(column)], row_count);
+      columns[column].add(row, column, table);
     }
   });
   return frame;

@@ -29,8 +29,9 @@ std::int64_t count_table(const Database& database, const std::string& table);
 // The columns by name; empty if there is no such table.
 std::map<std::string, ColumnInfo> get_column_info(const Database& database, const std::string& table);
 
-// Every column by name, its rows sorted by `order_column`. What is no number, nor a text that is one, reads as 0. A
-// missing or empty table gives no columns. Throws `std::runtime_error` if the table has no column of exactly that name.
+// Every column by name, its rows sorted by `order_column`. What is no number, nor a text that is one, reads as 0, with
+// a warning for each column that has such values. A missing or empty table gives no columns. Throws
+// `std::runtime_error` if the table has no column of exactly that name.
 std::map<std::string, std::vector<float>> read_table_as_df(const Database& database, const std::string& table,
                                                            const std::string& order_column);
 

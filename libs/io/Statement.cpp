@@ -33,8 +33,9 @@ std::int64_t Statement::integer(int column) const { return checked_number<long l
 
 float Statement::number(int column) const { return static_cast<float>(checked_number<double>(column)); }
 
-float Statement::number_or_zero(int column) const {
-  return static_cast<float>(read_value<double>(handle_.get(), column).number);
+std::optional<float> Statement::number_if_any(int column) const {
+  const Value_Read<double> value = read_value<double>(handle_.get(), column);
+  return value.is_refused ? std::nullopt : std::optional(static_cast<float>(value.number));
 }
 
 template <class Number>

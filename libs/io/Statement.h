@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -24,10 +25,10 @@ class Statement {
   std::string column_name(int column) const;
 
   // The values of the current row. NULL reads as 0 or as the empty text. What is no number is an error that names it,
-  // but 0 for `number_or_zero`.
+  // but nothing for `number_if_any`.
   std::int64_t integer(int column) const;
   float number(int column) const;
-  float number_or_zero(int column) const;
+  std::optional<float> number_if_any(int column) const;
   std::string text(int column) const;
 
  private:

@@ -39,10 +39,12 @@ TEST_F(Inspection, DescribesColumns) {
 }
 
 TEST_F(Inspection, ReadsNumbersAsSortedColumnsInsideATransaction) {
+  const support::Log_Capture log;
   const odb::transaction transaction(db->begin());
   run_sql(db, R"(INSERT INTO "Odd ""Name" VALUES (1, 0.75, 7))");
   EXPECT_EQ(read_table_as_df(db, table, "share"),
             (Frame{{"location", {3, 16777216, 1}}, {"share", {0.25, 0.5, 0.75}}, {"a label", {0, 0, 7}}}));
+  EXPECT_EQ(log.count(R"(, column "a label": 'twelve' is no number and counts as 0)"), 1);
   run_sql(db, "CREATE TABLE Texts AS SELECT '10' AS id, '1e1' AS share UNION SELECT '9', ' 0.5'");
   EXPECT_EQ(read_table_as_df(db, "Texts", "id"), (Frame{{"id", {9, 10}}, {"share", {0.5, 10}}}));
   EXPECT_EQ(read_table_as_df(db, "Affected_Link", "id"), Frame());

@@ -38,8 +38,6 @@ TEST(BadPlaces, AreRefusedWithAMessageThatFindsTheRow) {
            {"DROP TABLE location_attributes", {"No location_attributes table found", "'enrolments' not found"}},
            {"DELETE FROM location_attributes", {"No data in location_attributes", "'enrolments' not found"}},
            {"DELETE FROM location_attributes WHERE location = 5", {"expected: 36, found: 35"}},
-           {"UPDATE location_attributes SET enrolments = '1,200' WHERE location = 5",
-            {R"(location_attributes 5, column "enrolments": '1,200' is no number)"}},
            {"UPDATE location_attributes SET location = 99 WHERE location = 5", {"no row has the id 5."}},
            {"UPDATE location_attributes SET location = 4 WHERE location = 5", {"the id 4 is repeated"}},
            {"UPDATE Parking SET link = 999 WHERE parking = 2", {R"(Parking 2, column "link": Parking: Bad linkage)"}},

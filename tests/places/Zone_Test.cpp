@@ -112,6 +112,7 @@ TEST(Zone, FilesLocationsByLandUseAndWeighsItsSchools) {
               "UPDATE Location SET land_use = 'EDUCATION_PREK' WHERE location = 9",
               "UPDATE Location SET land_use = 'HIGHER_EDUCATION' WHERE location IN (13, 14)",
               "UPDATE location_attributes SET enrolments = 2 * location - 13 WHERE location IN (7, 8)",
+              "UPDATE location_attributes SET enrolments = 'N/A' WHERE location = 13",
               "ALTER TABLE location_attributes RENAME TO schools",
               "CREATE VIEW Location_Attributes AS SELECT location AS Location, enrolments AS Enrolments FROM schools",
               // Without its key, the table hands its rows out in another order than that of the attributes.

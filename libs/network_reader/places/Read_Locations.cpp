@@ -9,14 +9,14 @@
 #include <string>
 #include <vector>
 
+#include <sqlite3.h>
+
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "core/Text_Forms.h"
-#include "database_schema/Values.h"
 #include "database_schema/supply/Locations.h"
 #include "io/Inspection.h"
-#include "io/Statement.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
@@ -125,18 +125,6 @@ std::string name_among(const std::map<std::string, io::ColumnInfo>& columns, con
   return column;
 }
 
-// Among the attributes, where any column may stand, a text is 0. Here that would close a school.
-void refuse_texts_as_enrolments(const io::Database& db) {
-  const odb::connection_ptr connection = io::connection_of(*db);
-  io::Statement row(*connection,
-                    "SELECT location, trim(enrolments) FROM location_attributes"
-                    " WHERE typeof(enrolments) = 'text' AND trim(enrolments) != ''");
-  while (row.step())
-    if (!io::number_in(row.text(1)))
-      THROW_FATAL_ERROR("location_attributes " << row.text(0) << ", column \"enrolments\": '" << row.text(1)
-                                               << "' is no number.");
-}
-
 void read_location_attributes(const io::Database& db, Network& network) {
   const auto columns = io::get_column_info(db, "location_attributes");  // of a table or a view
   if (columns.empty()) return Log::notice("No location_attributes table found, skipping.");
@@ -192,7 +180,6 @@ void Network_DB_Reader::_read_activity_location_data(Database& db) {
   _read_location_links(db);
   read_location_attributes(db, network);
   weigh_schools(network);
-  refuse_texts_as_enrolments(db);
   refuse_zones_without_locations(network);
   Log::info("Done.");
 }
