@@ -25,8 +25,9 @@ function(quendar_schema_unit name)
     add_custom_command(OUTPUT ${stem}.cxx ${stem}.hxx ${stem}.ixx
       COMMAND ${mapper} --generate-session --include-prefix ${folder}
               ${PROJECT_SOURCE_DIR}/libs/${folder}/${header}.h
-      COMMAND ${CMAKE_COMMAND} -DSTEM=${stem} "-DOPTIONAL_KEYS=${arg_OPTIONAL_KEYS}"
-              "-DWITHOUT_DEFAULT=${arg_WITHOUT_DEFAULT}" -P ${QUENDAR_FINISH_MAPPING}
+      COMMAND ${CMAKE_COMMAND} -DHEADER=${PROJECT_SOURCE_DIR}/libs/${folder}/${header}.h -DSTEM=${stem}
+              "-DOPTIONAL_KEYS=${arg_OPTIONAL_KEYS}" "-DWITHOUT_DEFAULT=${arg_WITHOUT_DEFAULT}"
+              -P ${QUENDAR_FINISH_MAPPING}
       DEPENDS ${inputs} ${QUENDAR_FINISH_MAPPING}
       COMMENT "Mapping ${folder}/${header}.h" VERBATIM)
     list(APPEND sources ${stem}.cxx)

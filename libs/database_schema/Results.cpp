@@ -63,10 +63,13 @@ void refuse_wide_value(const char* column, long long value) {
   throw Value_Fault{column, std::to_string(value) + " doesn't fit 32 bits"};
 }
 
-void refuse_null(const char* column) { throw Value_Fault{column, "a value is needed, not NULL"}; }
-
 void refuse_missing_row(const char* column, const char* statement, const std::string& key) {
   throw Value_Fault{column, "the " + table_of(statement) + " table doesn't have " + key, /*is_missing_row=*/true};
+}
+
+std::string name_of_element(sqlite3_stmt* select, const odb::sqlite::binding& owner) {
+  const long long key = *static_cast<const long long*>(owner.bind->buffer);
+  return "(object_id " + std::to_string(key) + ", index " + std::to_string(sqlite3_column_int64(select, 0)) + ')';
 }
 
 }  // namespace velmora::io

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <string>
 
 #include <odb/nullable.hxx>
 #include <odb/sqlite/database.hxx>
@@ -23,7 +24,6 @@ namespace velmora::io {
 bool fetch_row(sqlite3_stmt* statement, const odb::sqlite::binding& columns);
 
 [[noreturn]] void refuse_wide_value(const char* column, long long value);
-[[noreturn]] void refuse_null(const char* column);
 [[noreturn]] void refuse_missing_row(const char* column, const char* statement, const std::string& key);
 
 // Fills an integer member, or the key of a reference, from its column. An unsigned one takes negative values too: files
@@ -60,6 +60,17 @@ auto fetch_found(odb::sqlite::select_statement& statement, const odb::sqlite::bi
   const bool has_room = naming_row(
       statement.handle(), [&] { return key; }, [&] { return fetch_row(statement.handle(), columns); });
   return has_room ? select_statement::success : select_statement::truncated;
+}
+
+// The row of a container's table that `select` has reached, for the record whose key is bound to `owner`.
+std::string name_of_element(sqlite3_stmt* select, const odb::sqlite::binding& owner);
+
+// `read()`, which converts the row that the statements of a container have reached.
+template <class Statements, class Read>
+void naming_element(Statements& statements, Read read) {
+  sqlite3_stmt* const select = statements.select_statement().handle();
+  naming_row(
+      select, [&] { return name_of_element(select, statements.id_binding()); }, read);
 }
 
 template <class Base>

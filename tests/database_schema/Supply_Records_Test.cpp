@@ -16,6 +16,7 @@
 #include "database_schema/supply/Micromobility-odb.hxx"
 #include "database_schema/supply/Parking-odb.hxx"
 #include "database_schema/supply/Signals-odb.hxx"
+#include "database_schema/supply/Transit_Fares.h"
 #include "database_schema/supply/Transit_Network.h"
 #include "support/Log_Capture.h"
 
@@ -143,6 +144,23 @@ TEST_F(Records, AnErrorNamesARowWithoutAKeyByItsValuesAndOneThatIsReferredToByIt
   sql("INSERT INTO Signal (signal, nodes) VALUES (4, 'many')");
   sql("INSERT INTO Timing (signal) VALUES (4)");
   EXPECT_THAT(support::error_of([&] { all<Timing>(); }), testing::StartsWith("Signal 4, column \"nodes\": 'many'"));
+}
+
+TEST_F(Records, AnErrorInAnElementNamesItsOwnRowHoweverTheRecordIsLoaded) {
+  stored(Signal{.signal = 4});
+  sql("INSERT INTO Signal_nested_records (object_id, \"index\", value_timing) VALUES (4, 2, 5000000000)");
+  const auto names_row =
+      testing::StartsWith("Signal_nested_records (object_id 4, index 2), column \"timing\": 5000000000");
+  EXPECT_THAT(support::error_of([&] { all<Signal>(); }), names_row);
+  EXPECT_THAT(support::error_of([&] { db.load<Signal>(4); }), names_row);
+}
+
+TEST_F(Records, NullIsAnEmptyReferenceAlsoWhereNoneCanBeStored) {
+  sql("DROP TABLE Transit_Fare_Rules");
+  sql("CREATE TABLE Transit_Fare_Rules (fare_id, route_id, origin, destination, contains)");
+  sql("INSERT INTO Transit_Fare_Rules (origin) VALUES (NULL)");
+  const Transit_Fare_Rules rule = all<Transit_Fare_Rules>().at(0);
+  EXPECT_FALSE(rule.fare_id || rule.route_id || rule.origin || rule.destination || rule.contains);
 }
 
 TEST_F(Records, AStopNamesItsFareZoneWithAllBits) {
