@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <optional>
 #include <string>
+#include <system_error>
 
 namespace fs = std::filesystem;
 
@@ -26,7 +27,13 @@ std::optional<int> lock_of(const fs::path& file) {
 
 }  // namespace
 
+bool is_no_regular_file(const fs::path& file) {
+  std::error_code unreachable;
+  return fs::exists(file, unreachable) && !fs::is_regular_file(file, unreachable);
+}
+
 fs::path Log_Claims::claim(const fs::path& file) {
+  if (is_no_regular_file(file)) return file;
   Claim& claim = claims_[full_name(file)];
   fs::path own = file;
   for (int number = 2; claim.name.empty(); ++number) {

@@ -142,7 +142,7 @@ void Velmora_Logging_Interface::ensure_dir_exists(const fs::path& dir) {
 
 void Velmora_Logging_Interface::archive_old_logfile(const fs::path& dir, const fs::path& file_name) {
   const fs::path old_log = dir / file_name;
-  if (!fs::exists(old_log) || fs::is_directory(old_log)) return;
+  if (!fs::is_regular_file(old_log)) return;
   const fs::path archive = get_next_dir_in_sequence(dir, "archive");
   fs::create_directory(archive);
   std::error_code failure;
@@ -164,6 +164,7 @@ void Velmora_Logging_Interface::change_appender_folder(log4cpp::Category* catego
     auto* old = dynamic_cast<log4cpp::FileAppender*>(appender);
     if (!old) continue;
     const fs::path old_file = log4cpp::VelmoraFileAppender::GetFilename(*old);
+    if (is_no_regular_file(old_file)) continue;
     const fs::path new_file = _outputFolder / claims.wanted_name(old_file);
     // The old appender stays open until the new one stands, so that a failure on the way is still logged.
     copy_log_file_to_output_folder(old_file, new_file);

@@ -1,7 +1,11 @@
 #include "core/Logging.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <log4cpp/Category.hh>
 
@@ -105,6 +109,23 @@ TEST_F(Logging, ProcessesInOneFolderHaveALogEachUntilItMoves) {
     log4cpp::Category::getRoot().removeAllAppenders();
   }
   log4cpp::Category::getRoot().setPriority(log4cpp::Priority::INFO);
+}
+
+TEST_F(Logging, APipeIsUsedAsItIs) {
+  std::filesystem::create_directory("log");
+  ASSERT_EQ(mkfifo("log/run.log", 0600), 0);
+  const int reader = open("log/run.log", O_RDONLY | O_NONBLOCK);
+  ASSERT_TRUE(Log::initialize_logger("none", "run.log", false));
+  Log::warn("before");
+  Log::set_output_folder(folder / "out");
+  Log::warn("after");
+
+  std::string text(1000, ' ');
+  text.resize(std::max<ssize_t>(read(reader, text.data(), text.size()), 0));
+  close(reader);
+  EXPECT_THAT(text, testing::AllOf(HasSubstr("before"), HasSubstr("after")));
+  EXPECT_TRUE(std::filesystem::is_fifo("log/run.log"));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator("log"), {}), 1) << "no lock and no archive";
 }
 
 TEST_F(Logging, ABadPropertyFileIsReported) {
