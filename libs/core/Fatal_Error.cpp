@@ -2,6 +2,7 @@
 
 #include "core/Error_Context.h"
 #include "core/Logging.h"
+#include "core/Refusal.h"
 #include "core/Signal_Handler.h"
 
 namespace velmora {
@@ -11,7 +12,7 @@ void throw_fatal_error(const char* file, int line, const std::string& message) {
   Log::errorStream() << "\n\tRUNTIME_ERROR at " << file << ':' << line << "\n\tMessage: " << text << "\n\n";
   remove_signal_handlers();
   PrintStack();
-  throw Fatal_Error("An exception occurred, check your logs: " + text);
+  throw Fatal_Error(see_logs + text);
 }
 
 }  // namespace velmora

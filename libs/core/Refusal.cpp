@@ -8,7 +8,7 @@ namespace velmora {
 
 void throw_refusal(const std::string& reason) {
   Log::error(reason);
-  throw std::runtime_error(reason);
+  throw std::runtime_error(see_logs + reason);
 }
 
 }  // namespace velmora

@@ -5,6 +5,9 @@
 
 namespace velmora {
 
+// How the exception of a refusal begins, and that of a fatal error.
+inline constexpr const char* see_logs = "An exception occurred, check your logs: ";
+
 // Logs the reason, and throws it as a `std::runtime_error`.
 [[noreturn, gnu::cold]] void throw_refusal(const std::string& reason);
 

@@ -2,6 +2,7 @@
 
 #include <cfloat>
 #include <climits>
+#include <csignal>
 
 #include "loaded_city/Loaded_City.h"
 #include "support/No_More_Threads.h"
@@ -80,7 +81,11 @@ TEST(Entry_Points, SayWhenThereIsNoRoute) {
     EXPECT_THAT(route.links, IsEmpty()) << why;
     EXPECT_THAT(log.text(), testing::HasSubstr(warning)) << why;
   }
-  EXPECT_FATAL(ask(compute_multimodal_route, 1, 999), "Location 999 does not exist");
+  const auto own_handler = [](int) {};
+  const auto handler_before = std::signal(SIGTERM, own_handler);
+  EXPECT_FATAL(ask(compute_multimodal_route, 1, 999),
+               "An exception occurred, check your logs: Location 999 does not exist");
+  EXPECT_EQ(std::signal(SIGTERM, handler_before), +own_handler) << "the host's handlers stay";
   EXPECT_THAT(ask(compute_multimodal_route, 1, 2).links, testing::Not(IsEmpty()));
 }
 
