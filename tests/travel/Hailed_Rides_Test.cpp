@@ -132,23 +132,10 @@ TEST(Hailed_Rides, HavePathsWhoseLinksTakeTheirTime) {
   }
 }
 
-struct Closure_Case {
-  const char* why;
-  bool multimodal_routing;
-  int second;
-  const char* trip;
-};
-
-// The street of the shop closes. The rider boards at 3329 s.
-TEST(Hailed_Rides, ThatFindNoRoadOnGoOnByTransitOrOnFoot) {
-  const Closure_Case cases[] = {
-      {"from the last corner", true, 3500, "TNC_AND_RIDE"},
-      {"from home, where the car still stands", true, 3320, "RAIL"},
-      {"without walkways the rest isn't simulated", false, 3500, "TAXI*1"},
-  };
-  for (const auto& [why, multimodal_routing, second, trip] : cases) {
+// The street of the shop closes, before or after the rider has got in at 3329 s.
+TEST(Hailed_Rides, ThatFindNoRoadOnEndWithoutBeingSimulated) {
+  for (const int second : {3320, 3500}) {
     City city = city_with_cabs();
-    city.scenario["multimodal_routing"] = multimodal_routing ? "true" : "false";
     auto& changes = city.rows<io::Link_Overrides>();
     for (const char* lanes : {"lanes_ab", "lanes_ba"})
       changes.push_back({static_cast<int>(changes.size()) + 1, grid.street_of_location(20, 3), lanes, 0, second});
@@ -156,7 +143,7 @@ TEST(Hailed_Rides, ThatFindNoRoadOnGoOnByTransitOrOnFoot) {
     add_cabs(morning, 1);
     morning.add_household({0, 0}, {{{"TAXI", {20, 3}}}});
     morning.run();
-    EXPECT_THAT(morning.trips_of(1), StartsWith(trip)) << why;
+    EXPECT_THAT(morning.trips_of(1), StartsWith("TAXI*1")) << second;
     expect_books_to_balance();
   }
 }
@@ -237,9 +224,8 @@ TEST(Hailed_Rides, ToTransitAreNotChosenForAWayHomeThatTheyDoNotLead) {
   expect_books_to_balance();
 }
 
-// The street of the station closes as the rider gets in, who then rides along with somebody else, or on the way, where
-// there is nothing else for those who hardly walk.
-TEST(Hailed_Rides, ThatDoNotReachTheStationLeaveTheRiderToFindAnotherWay) {
+// The street of the station closes as the rider gets in, or on the way.
+TEST(Hailed_Rides, ThatDoNotReachTheStationEndTheTrip) {
   City city = city_of_riders();
   const auto answer_after_a_ride = [](const City& plan, const char* question) {
     Morning morning(plan);
@@ -251,12 +237,12 @@ TEST(Hailed_Rides, ThatDoNotReachTheStationLeaveTheRiderToFindAnotherWay) {
   };
   const int street = std::stoi(answer_after_a_ride(city, "SELECT destination_link FROM TNC_Request LIMIT 1"));
   const int pickup = std::stoi(answer_after_a_ride(city, "SELECT pickup_time FROM TNC_Request LIMIT 1"));
-  for (const auto& [second, mode] : {std::pair(pickup, "2"), {pickup + 100, "1001"}}) {
+  for (const int second : {pickup, pickup + 100}) {
     City closed = city;
     auto& changes = closed.rows<io::Link_Overrides>();
     for (const char* lanes : {"lanes_ab", "lanes_ba"})
       changes.push_back({static_cast<int>(changes.size()) + 1, street, lanes, 0, second});
-    EXPECT_EQ(answer_after_a_ride(closed, "SELECT mode FROM Trip LIMIT 1"), mode) << second;
+    EXPECT_EQ(answer_after_a_ride(closed, "SELECT mode, has_artificial_trip FROM Trip LIMIT 1"), "15|1") << second;
   }
 }
 

@@ -75,19 +75,7 @@ void Journey::_Do_Multimodal_Movement() {
   way_.emplace<Multimodal_Movement>(*this)._schedule_person_movements_in_multimodal_network();
 }
 
-void Journey::go_on_without_car() {
-  if (!the_scenario().multimodal_routing) return _Schedule_Artificial_Arrival_Event();
-  if (!multimodal()) {
-    plan_->mode(Mode::TNC_AND_RIDE);
-    way_.emplace<Multimodal_Movement>(*this);
-  }
-  multimodal()->leave_stranded_car();
-}
-
 void Journey::recover_from_failed_route() {
-  // No train leads to a car that is round the corner.
-  if (plan_->mode() == Mode::FAIL_ROUTE_DRIVE_FROM_TRANSIT && person_._mover._car.is_near(*origin_))
-    return start_over(Mode::SOV);
   const auto* const choice = std::ranges::find(second_choices, plan_->mode(), &std::pair<Mode, Allowed_Modes>::first);
   if (choice != std::end(second_choices) && times_replanned_++ < most_replannings)
     _Replan_Movement(choice->second);
@@ -102,9 +90,8 @@ void Journey::_Replan_Movement(Allowed_Modes allowed) {
   allowed.park_and_ride = allowed.park_and_ride && allowed.sov;
   allowed.bike = person_._mover._bicycle.is_at_hand(person_, *origin_);
 
-  const Mode mode = car._current_parking && allowed.sov
-                        ? Mode::SOV
-                        : or_ride_along(Mode_Chooser(person_)._Choose_Mode(activity_, allowed));
+  const Mode mode =
+      car._current_parking && allowed.sov ? Mode::SOV : Mode_Chooser(person_)._Choose_Mode(activity_, allowed);
   const bool drives = mode == Mode::SOV || mode == Mode::PARK_AND_RIDE || mode == Mode::PARK_AND_RAIL;
   // A person who has a car already, while another of the household stands free, rides along instead.
   start_over(drives && car.vehicle() && one_is_free ? Mode::HOV : mode);

@@ -10,7 +10,6 @@
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
-#include "scenario_manager/Scenario.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
 #include "tnc_operator/TNC_Request.h"
 #include "traffic_simulator/Link.h"
@@ -72,11 +71,11 @@ Artificial_Trip artificial_trip(Ride_End end) {
 }
 
 // Puts the links that were driven in place of the roads that were planned. A taxi's passenger stands on the last then.
-void take_over_path(Movement_Plan& plan, const std::vector<Trajectory_Unit>& path, bool is_leg, bool is_multimodal) {
+void take_over_path(Movement_Plan& plan, const std::vector<Trajectory_Unit>& path, bool is_leg) {
   Movement_Plan ride;
   ride.mode(Vehicle_Type_Keys::TAXI);
   ride.trajectory_container = path;
-  if (is_multimodal) ride._upgrade_trajectory_to_mm();
+  if (is_leg) ride._upgrade_trajectory_to_mm();
   std::span<const Trajectory_Unit> units = ride.trajectory_container;
   if (!units.empty() && units.front().link == plan._current_link()) units = units.subspan(1);
 
@@ -142,12 +141,7 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   Movement_Plan& plan = journey_.plan();
   const bool is_leg = journey_.multimodal();
   if (is_leg) plan.trajectory_container[plan.current_trajectory_index].multimodal->exp.monetary_cost += drop_off.fare;
-  take_over_path(plan, *drop_off.path, is_leg, is_leg || (is_stranded_ && the_scenario().multimodal_routing));
-  // The first road was entered on boarding, but the car has never left.
-  if (is_leg && is_stranded_ && drop_off.path->empty()) {
-    const int boarded_on = static_cast<int>(plan.current_trajectory_index--);
-    plan._clear_trajectory(boarded_on, boarded_on + 1);
-  }
+  take_over_path(plan, *drop_off.path, is_leg);
   plan.total_money += drop_off.fare;
   const float walk = drop_off.walk_from == drop_off.walk_to
                          ? 0
@@ -158,7 +152,7 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
 }
 
 void Hailed_Ride::_person_arrived_after_tnc() {
-  if (std::exchange(is_stranded_, false)) return journey_.go_on_without_car();
+  if (std::exchange(is_stranded_, false)) return journey_._Schedule_Artificial_Arrival_Event();
   Multimodal_Movement* const trip = journey_.multimodal();
   trip ? trip->leave_hailed_car() : journey_.end();
 }

@@ -63,8 +63,6 @@ class Journey final : public Passenger {
   // The person hasn't left after all, and prepares anew, to go by `mode`.
   void start_over(Vehicle_Type_Keys mode);
   void mark_artificial(Artificial_Trip why) { artificial_ = why; }
-  // A hailed car has set the person down on the way, since no road leads on from there.
-  void go_on_without_car();
   // The rest isn't simulated.
   void _Schedule_Artificial_Arrival_Event();
   // The car has left the road, and the trip ends `seconds` from now.

@@ -163,18 +163,6 @@ void Multimodal_Movement::leave_hailed_car() {
 
 void Multimodal_Movement::miss_hailed_car() { journey_.go_on_at(now() + 1, sub_iteration::multimodal_rerouting); }
 
-void Multimodal_Movement::leave_stranded_car() {
-  // A car that never left has no last road.
-  if (plan_.get_nth_unit(0)) {
-    const std::int64_t boarded_on = plan_.current_trajectory_index;
-    auto& last = skip_to_last_road().multimodal->exp;
-    last.time = last.car_time = now() - last.start_time;
-    note_hailed_ride(plan_, boarded_on);
-  }
-  ++plan_.current_trajectory_index;
-  _person_rerouting(Cause::NO_TNC_TRANSFER);
-}
-
 void Multimodal_Movement::bypass_hailed_car() {
   board_hailed_car();
   auto& last = skip_to_last_road().multimodal;

@@ -42,8 +42,6 @@ class Multimodal_Movement {
   void leave_hailed_car();
   // No car comes, and the person looks for another way.
   void miss_hailed_car();
-  // The same from where the ride has ended.
-  void leave_stranded_car();
   // The ride isn't simulated, and ends when it was planned to.
   void bypass_hailed_car();
 
