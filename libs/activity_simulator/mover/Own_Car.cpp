@@ -74,11 +74,6 @@ bool Own_Car::is_near(const Activity_Location& place) const {
   return distance(place.position(), {corner.x, corner.y}) < the_routing_parameters().walkThreshold;
 }
 
-bool Own_Car::waits_at(const Activity_Location& to, const Activity_Location& from) const {
-  const auto was_left_at = [&](const Activity_Location& place) { return stands_at(place) || parked_for_ == &place; };
-  return vehicle_ && was_left_at(to) && !was_left_at(from);
-}
-
 bool Own_Car::is_to_charge() const { return vehicle_ && vehicle_->powertrain && vehicle_->powertrain->target_station; }
 
 void Own_Car::unpark() {

@@ -33,8 +33,6 @@ class Own_Car {
   // Whether the person has a car and walks from `place` to it: within "walkThreshold", or if it was parked for this
   // place. One that stands farther away counts as brought home.
   bool is_near(const Activity_Location& place) const;
-  // Whether the person, who is at `from`, has left the car at `to`: to drive there one would first have to walk there.
-  bool waits_at(const Activity_Location& to, const Activity_Location& from) const;
   // Whether the person has a car that is due at a charging station.
   bool is_to_charge() const;
   // Takes the car out of its facility, if it is in one, and forgets the place and the e-scooter.

@@ -1,10 +1,8 @@
 // What a person does before leaving: hears of events, takes a car, and has the trip routed.
 #include <algorithm>
 
-#include "activity_simulator/activities/Child_Travel.h"
 #include "activity_simulator/choice/Destination_Chooser.h"
 #include "activity_simulator/mover/Journey.h"
-#include "activity_simulator/mover/Lateness.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "core/Clock.h"
@@ -35,27 +33,11 @@ bool is_tied_to_its_place(ACTIVITY_TYPES type) {
   return is_at_home(type) || is_work_or_school(type) || type == PICKUP_DROPOFF || type == EV_CHARGING;
 }
 
-bool is_on_the_way_to(const Activity_Plan& stop) {
-  const Person::Turn turn(stop._person);
-  return stop._person._mover.is_bound_for(stop);
-}
-
-// Has an escort bring the child where that goes now.
-void follow(const Activity_Plan& activity, Activity_Plan& drop_off) {
-  const Person::Turn turn(drop_off._person);
-  drop_off.location(activity.location());
-  start_at(drop_off, activity.start_time());
-  drop_off._person._mover.schedule_changed();
-}
-
 // Moves an activity that may take place anywhere out of the bad weather.
 void _Evaluate_Network_Event_sfinae(const Weather_Network_Event& weather, Activity_Plan& activity,
                                     Activity_Location* origin) {
   if (is_tied_to_its_place(activity._activity_type)) return;
   if (std::ranges::count(weather._affected_zones, activity.destination()->_zone) == 0) return;
-
-  Activity_Plan* const drop_off = find_stop_of_escort(activity, activity.destination());
-  if (drop_off && is_on_the_way_to(*drop_off)) return;
 
   Activity_Location* const elsewhere =
       Destination_Chooser(activity._person).Choose_Destination(activity, weather._unaffected_locations(the_network()));
@@ -63,8 +45,7 @@ void _Evaluate_Network_Event_sfinae(const Weather_Network_Event& weather, Activi
   const float travel_time = time_leaving_at(origin, elsewhere, activity.mode(), now());
   if (travel_time > end_of_plans()) return;
   activity.location(elsewhere);
-  start_at(activity, now() + travel_time);
-  if (drop_off) follow(activity, *drop_off);
+  activity._Start_Time(now() + travel_time);
 }
 
 void warn_of(const Accident_Network_Event& accident, const Movement_Plan& plan) {
@@ -95,8 +76,8 @@ void Journey::settle_mode() {
   Own_Bicycle& bicycle = person_._mover._bicycle;
   const bool is_home = origin_ == person_.home();
   if (activity_.mode() == Mode::NO_MOVE && origin_ != activity_.destination())
-    activity_.mode(or_ride_along(Mode_Chooser(person_)._Choose_Mode(
-        activity_, {.sov = car.is_near(*origin_) || is_home, .bike = bicycle.is_at_hand(person_, *origin_)})));
+    activity_.mode(Mode_Chooser(person_)._Choose_Mode(
+        activity_, {.sov = car.is_near(*origin_) || is_home, .bike = bicycle.is_at_hand(person_, *origin_)}));
   if (activity_.mode() == Mode::BIKE && !bicycle.take(person_, *origin_)) activity_.mode(Mode::HOV);
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
   const bool drives = takes_own_car(activity_.mode());
@@ -109,10 +90,7 @@ void Journey::settle_mode() {
   }
   if (!drives) return;
   if (!car.vehicle() && is_home) car.take(person_);
-  if (!car.is_near(*origin_))
-    activity_.mode(Mode::HOV);
-  else if (car.waits_at(*activity_.destination(), *origin_) && !car.is_to_charge())
-    activity_.mode(Mode::WALK);
+  if (!car.is_near(*origin_)) activity_.mode(Mode::HOV);
 }
 
 void Journey::_Do_Pretrip_Routing() {
