@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "Planned_Day.h"
-#include "activity_simulator/mover/Lateness.h"
 #include "loaded_city/Cars.h"
 #include "traveler_simulator/Demand.h"
 
@@ -170,7 +169,7 @@ TEST(Schedule, WhatIsDroppedFromItIsCountedButHasOneRow) {
   EXPECT_EQ(the_demand().plan_counts().still_ahead(), 0);
 }
 
-TEST(Schedule, AnErrandEndsAsPlannedIfTheWorkAfterItIsDropped) {
+TEST(Schedule, AnErrandLastsUntilTheTripHomeIfTheWorkInBetweenIsDropped) {
   Planned_Day day;
   day.keys["do_planner_routing"] = "true";
   day.start({{40, {work, {"EAT OUT", shop, "12:00", 60}}}});
@@ -181,30 +180,8 @@ TEST(Schedule, AnErrandEndsAsPlannedIfTheWorkAfterItIsDropped) {
   });
   day.run_until(seconds_of("23:00"));
   EXPECT_EQ(day.query("SELECT type, start_time + duration FROM Activity ORDER BY start_time"),
-            "WORK|42600.0\nEAT OUT|46800.0\nHOME|86400.0");
-  EXPECT_EQ(day.query("SELECT start FROM Trip ORDER BY start"), "28200.0\n42600.0\n46800.0");
-}
-
-TEST(Schedule, WhoComesLateToChargeStaysAsLongIfThereIsTime) {
-  const struct {
-    const char* start;
-    const char* late_start;
-    const char* end;
-  } cases[] = {
-      {"08:00", "08:50", "09:50"},  // nothing follows soon
-      {"11:00", "11:20", "12:10"},  // then the next trip leaves
-      {"15:00", "15:20", "16:20"},  // a stay at home can wait
-      {"22:00", "23:10", "23:44"},  // the way home takes ten minutes
-      {"23:00", "23:00", "23:44"},  // also for who comes in time
-  };
-  for (const auto& [start, late_start, end] : cases) {
-    Planned_Day day;
-    day.plan({{40, {{"ERRANDS", shop, "12:20", 60}, {"HOME", home, "16:10", 120}}}});
-    Activity_Plan& stop = day.person()._planner._activity_generator.create_charging_activity(
-        seconds_of(start) - 600, seconds_of(start), 3600, day.location(office));
-    start_at(stop, seconds_of(late_start));
-    EXPECT_EQ(std::floor(stop.end_time() / 60) * 60, seconds_of(end)) << start;
-  }
+            "WORK|42600.0\nEAT OUT|62400.0\nHOME|86400.0");
+  EXPECT_EQ(day.query("SELECT start FROM Trip ORDER BY start"), "28200.0\n42600.0\n62400.0");
 }
 
 TEST(Schedule, KnowsItsGapsAndHowBusyItIs) {

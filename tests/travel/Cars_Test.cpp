@@ -76,14 +76,11 @@ TEST(Cars, CountAsBroughtHomeFromWhereTheirDriversWouldNotWalkBackToThem) {
   Morning morning(city);
   const Outing work = {"SOV", {13, 13}, at(7, 0), 60, "WORK"};
   const Outing lunch_across_town = {"HOV", {22, 2}, at(8, 15), 20, "EAT OUT"};
-  const Outing same_by_choice = {"", {22, 2}, at(8, 15), 20, "EAT OUT"};
   const Household& household = morning.add_household({0, 0}, {{work, lunch_across_town}}, {petrol_car});
   morning.add_household({0, 0}, {{work}}, {petrol_car});
-  morning.add_household({0, 0}, {{work, same_by_choice}}, {petrol_car});
   morning.run();
 
   EXPECT_THAT(morning.trips_of(1), testing::AllOf(testing::StartsWith("SOV HOV*1 "), Not(testing::EndsWith("SOV"))));
-  EXPECT_EQ(morning.trips_of(3), "SOV SOV SOV") << "only a given mode has a driver leave the car for the night";
   EXPECT_TRUE(Own_Car::is_one_free(household));
   EXPECT_EQ(morning.ask("SELECT count(*) FROM Parking_Records WHERE Time_Out > 0 AND person < 3"), "2");
   EXPECT_EQ(morning.trips_of(2), "SOV SOV") << "however far from work one had to park";
@@ -208,7 +205,7 @@ TEST(Cars, KeepTheirEnergyWhileTheirDriversWalkToThem) {
   city.scenario["simulate_parking"] = "true";
   add_charging(city);
   Morning morning(city);
-  morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 176, "WORK"}}}, {electric_car});
+  morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 0), 170, "WORK"}}}, {electric_car});
   morning.run();
   EXPECT_EQ(morning.ask(R"(SELECT has_artificial_trip FROM Trip ORDER BY start DESC LIMIT 1)"), "3");
   EXPECT_EQ(morning.ask(R"(SELECT count(*) FROM Trip home JOIN Trip work USING (vehicle)
@@ -243,7 +240,8 @@ TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
       "UPDATE EV_Charging_Station_Pricing SET unit_price = 9 WHERE (Station_ID = 1) = (time_hour > 8)");
   Morning morning(city);
   morning.home_charging = false;
-  const Household& household = morning.add_household({0, 0}, {{{"SOV", {13, 13}, at(7, 30), 40}}}, {electric_car});
+  const Household& household = morning.add_household(
+      {0, 0}, {{{"SOV", {13, 13}, at(7, 30), 40}, {"SOV", {0, 0}, at(9, 30), 30, "HOME"}}}, {electric_car});
   EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
   powertrain.battery.energy = 0.235f * powertrain.battery.capacity;
   morning.run();
@@ -251,21 +249,16 @@ TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
   expect_books_to_balance();
 }
 
-// Plans end at 6:00 the next morning.
-TEST(Cars, GoStraightHomeIfChargingMightTakeTooLong) {
-  for (const int hour : {28, 29}) {
-    City city = morning_city();
-    city.scenario["ending_time_hh_mm"] = R"("30:00")";
-    add_plug_types(city);
-    add_station(city, {.id = 1, .location = grid.location(13, 13)});
-    Morning morning(city);
-    morning.home_charging = false;
-    const Household& household = morning.add_household({0, 0}, {{{"SOV", {14, 13}, at(hour, 0)}}}, {electric_car});
-    household._vehicles.front()->powertrain->battery.energy = 3000;
-    morning.run();
-    EXPECT_EQ(morning.ask("SELECT group_concat(type, ' ') FROM (SELECT type FROM Activity ORDER BY start_time)"),
-              hour == 28 ? "SHOP-OTHER EV_CHARGING HOME" : "SHOP-OTHER HOME");
-  }
+TEST(Cars, GoStraightHomeFromTheLastActivity) {
+  City city = morning_city();
+  add_plug_types(city);
+  add_station(city, {.id = 1, .location = grid.location(13, 13)});
+  Morning morning(city);
+  morning.home_charging = false;
+  const Household& household = morning.add_household({0, 0}, {{{"SOV", {14, 13}}}}, {electric_car});
+  household._vehicles.front()->powertrain->battery.energy = 3000;
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV");
 }
 
 TEST(Cars, ChargeAtAPublicStationNextToHomeAsLongAsTheStopLasts) {

@@ -43,12 +43,12 @@ TEST(Arrivals, LeadHomeEarlyToWhatIsDueThereLater) {
   Morning morning;
   morning.add_household({0, 0}, {{{"SOV", {9, 9}}, {"SOV", {0, 0}, at(9, 0), 5, "PICKUP-DROPOFF"}}}, {petrol_car});
   morning.run();
-  EXPECT_EQ(morning.ask(activities), "SHOP-OTHER HOME PICKUP-DROPOFF HOME");
-  EXPECT_EQ(morning.trips_of(1), "SOV SOV NO_MOVE*1 NO_MOVE*1");
+  EXPECT_EQ(morning.ask(activities), "SHOP-OTHER HOME PICKUP-DROPOFF");
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV NO_MOVE*1");
   expect_books_to_balance();
 }
 
-TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
+TEST(Arrivals, AtHomeLastUntilPlansEndIfNothingFollows) {
   // The second was to drive to work.
   for (const Outing& work :
        {Outing{"NO_MOVE", {0, 0}, at(7, 0), 60, "WORK AT HOME"}, {"SOV", {9, 9}, at(7, 0), 60, "WORK AT HOME"}}) {
@@ -56,9 +56,9 @@ TEST(Arrivals, AtHomeEndInAStayThereAndNotInWorkAllNight) {
     morning.add_household({0, 0}, {{work}}, {petrol_car});
     morning.run();
     EXPECT_EQ(morning.ask("SELECT type, round(duration / 60) FROM Activity ORDER BY start_time LIMIT 1"),
-              "WORK AT HOME|60.0");
-    EXPECT_EQ(morning.ask(activities), "WORK AT HOME HOME");
-    EXPECT_EQ(morning.trips_of(1), "NO_MOVE*1 NO_MOVE*1");
+              "WORK AT HOME|1380.0");
+    EXPECT_EQ(morning.ask(activities), "WORK AT HOME");
+    EXPECT_EQ(morning.trips_of(1), "NO_MOVE*1");
     expect_books_to_balance();
   }
 }
@@ -87,15 +87,23 @@ TEST(Arrivals, ThatAreLateCutTheActivityAndDropWhatNoLongerFitsUnlessAChildWaits
   }
 }
 
-TEST(Arrivals, ThatAreLateDoNotPutOffTheEndUnlessTooLittleWouldBeLeft) {
-  for (const auto& [minutes, least, end] : {std::tuple{60, 30, at(8, 0)}, {24, 12, 0}}) {
+TEST(Arrivals, ThatAreLateKeepTheLengthOfTheActivityIfTheNextTripLeavesLater) {
+  const Outing shopping = {"SOV", {9, 9}, at(7, 0), 40};
+  const auto then_at = [&](int start) { return std::vector{shopping, Outing{"SOV", {15, 3}, start, 20, "SOCIAL"}}; };
+  for (const auto& [why, outings, minutes] : {std::tuple{"nothing follows", std::vector{shopping}, 40.0},
+                                              {"later", then_at(at(8, 20)), 40.0},
+                                              {"soon", then_at(at(7, 50)), 0.0}}) {
     Morning morning(jammed_city());
-    morning.add_household({0, 0}, {{{"SOV", {9, 9}, at(7, 0), minutes}}}, {petrol_car});
+    morning.add_household({0, 0}, {outings}, {petrol_car});
     morning.run();
     const double start = morning.number("SELECT start_time FROM Activity WHERE type = 'SHOP-OTHER'");
     EXPECT_GT(start, at(7, 15));
-    EXPECT_NEAR(morning.number("SELECT start_time + duration FROM Activity WHERE type = 'SHOP-OTHER'"),
-                std::max<double>(end, start + 60 * least), 1);
+    const double stay = morning.number("SELECT duration FROM Activity WHERE type = 'SHOP-OTHER'");
+    if (minutes > 0)
+      EXPECT_GE(stay, 60 * minutes - 1) << why;
+    else
+      EXPECT_TRUE(stay >= 20 * 60 && stay < 35 * 60) << why << ' ' << stay;
+    expect_books_to_balance();
   }
 }
 
@@ -223,20 +231,18 @@ TEST(Weather, ThatMovesAMealFarAwayLeavesHalfOfItAndTheWorkAfterIt) {
   morning.run();
   EXPECT_EQ(morning.ask(activities), "WORK EAT OUT WORK HOME");
   EXPECT_NEAR(morning.number("SELECT duration FROM Activity WHERE type = 'EAT OUT'"), 600, 1);
-  EXPECT_EQ(morning.ask("SELECT round(max(start_time + duration)) FROM Activity WHERE type = 'WORK'"),
-            morning.ask("SELECT round(max(start_time + duration)) FROM Planned_Activity WHERE type = 'WORK'"));
   expect_books_to_balance();
 }
 
-TEST(Weather, TakesAnEscortWhereTheChildGoes) {
+TEST(Weather, MovesAnActivityButNoEscort) {
   Morning morning(informed_city({grid.street_of_location(0, 0), grid.street_of_location(9, 9)}));
   Household& household = morning.add_household({0, 0}, {{}, {{"HOV", {9, 9}, at(7, 30)}}}, {petrol_car});
   household._persons.back()->_static_properties.age = 8;
   morning.run();
-  const std::string place = morning.ask("SELECT location_id FROM Activity WHERE type = 'SHOP-OTHER'");
-  EXPECT_NE(place, std::to_string(grid.location(9, 9)));
+  const std::string planned = std::to_string(grid.location(9, 9));
+  EXPECT_NE(morning.ask("SELECT location_id FROM Activity WHERE type = 'SHOP-OTHER'"), planned);
   EXPECT_EQ(morning.ask("SELECT location_id FROM Activity WHERE type = 'PICKUP-DROPOFF' ORDER BY start_time"),
-            std::to_string(grid.location(0, 0)) + '\n' + place);
+            std::to_string(grid.location(0, 0)) + '\n' + planned);
   expect_books_to_balance();
 }
 

@@ -208,8 +208,8 @@ TEST(Hailed_Rides, ToTransitCostTheSameOverTollRoads) {
   EXPECT_NEAR(cost_where_roads_take(7), cost_where_roads_take(0), 0.01);
 }
 
-// Who likes them best of all still gets home where trains run one way only.
-TEST(Hailed_Rides, ToTransitAreNotChosenForAWayHomeThatTheyDoNotLead) {
+// Trains run one way only, and the choice weighs the way out.
+TEST(Hailed_Rides, ToTransitThatDoNotLeadBackLeaveNoModeForTheWayHome) {
   City city = city_of_riders();
   std::string& coefficients = city.files["mode_choice.json"];
   for (std::size_t at = 0; (at = coefficients.find("ASC_TNC_AND_RIDE\": -", at)) != std::string::npos;)
@@ -220,7 +220,7 @@ TEST(Hailed_Rides, ToTransitAreNotChosenForAWayHomeThatTheyDoNotLead) {
   add_cabs(morning, 2);
   morning.add_household({0, 0}, {{{"TNC_AND_RIDE", {23, 20}, at(7, 30), 30}}});
   morning.run();
-  EXPECT_THAT(morning.trips_of(1), testing::AnyOf("TNC_AND_RIDE TAXI", "TNC_AND_RIDE HOV*1"));
+  EXPECT_EQ(morning.trips_of(1), "TNC_AND_RIDE FAIL_MODE*1");
   expect_books_to_balance();
 }
 

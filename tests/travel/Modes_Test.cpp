@@ -138,14 +138,15 @@ TEST(Modes, APlannedWayHomeIsLikeTheWayOut) {
 TEST(Modes, WhoWalksToLunchWalksBackToWorkWhereTheCarIs) {
   const Point office = {9, 9};
   Morning morning;
-  for (const char* back : {"WALK", "SOV"}) {
-    const Outing before = {"SOV", office, at(6, 30), 60, "WORK"};
-    const Outing lunch = {"WALK", {9, 10}, at(7, 40), 10, "EAT OUT"};
-    const Outing after = {back, office, at(8, 0), 30, "WORK"};
+  const Outing before = {"SOV", office, at(6, 30), 60, "WORK"};
+  const Outing lunch = {"WALK", {9, 10}, at(7, 40), 10, "EAT OUT"};
+  for (const Outing& after : {Outing{"WALK", office, at(8, 0), 30, "WORK"},
+                              {"SOV", office, at(8, 0), 30, "WORK"},
+                              {"SOV", office, at(8, 0), 30, "SOCIAL"}})
     morning.add_household({0, 0}, {{before, lunch, after}}, {petrol_car});
-  }
   morning.run();
   for (const int person : {1, 2}) EXPECT_EQ(morning.trips_of(person), "SOV WALK*1 WALK*1 SOV");
+  EXPECT_EQ(morning.trips_of(3), "SOV WALK*1 SOV SOV") << "who means to drive walks to the car, and drives";
   EXPECT_NEAR(morning.number("SELECT max(start_time) FROM Activity WHERE type = 'WORK'"), at(8, 0), 1);
 }
 
@@ -176,7 +177,8 @@ TEST(Modes, WhoDroveToTransitGoesOnInTheCarOnceItIsFetched) {
   morning.run();
   EXPECT_EQ(morning.trips_of(1), "PARK_AND_RAIL RAIL SOV SOV") << "on foot to the station";
   EXPECT_EQ(morning.trips_of(2), "PARK_AND_RAIL RAIL_AND_UNPARK SOV SOV") << "by train, and by way of home";
-  for (const int person : {3, 4}) EXPECT_EQ(morning.trips_of(person), "PARK_AND_RAIL RAIL SOV") << "straight home";
+  EXPECT_EQ(morning.trips_of(3), "PARK_AND_RAIL RAIL FAIL_MODE2*1") << "no train leads to a car round the corner";
+  EXPECT_EQ(morning.trips_of(4), "PARK_AND_RAIL RAIL FAIL_ROUTE_DRIVE_FROM_TRANSIT*1") << "to a HOME that was planned";
   expect_books_to_balance();
 }
 

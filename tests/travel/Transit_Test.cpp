@@ -45,7 +45,8 @@ TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
   expect_books_to_balance();
 }
 
-TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
+// A choice weighs the way here, so it may be for the bus again.
+TEST(Riders, WhomNoBusTakesBackChooseAgainAndMayHaveNoModeForTheWayHome) {
   City city = city_with_one_line(2);
   city.sql.push_back("DELETE FROM Transit_Trips_Schedule WHERE trip_id / 100000 = " + std::to_string(pattern(1, 1)));
   city.sql.push_back("DELETE FROM Transit_Trips WHERE pattern_id = " + std::to_string(pattern(1, 1)));
@@ -53,8 +54,8 @@ TEST(Riders, WhomNoBusTakesBackGoHomeByAnotherMode) {
   for (int i = 0; i < 2; ++i) morning.add_household({1, 2}, {{{"BUS", {22, 2}}}});
   morning.add_household({1, 2}, {{{"BUS", {22, 2}}, {"SOV", {15, 3}, at(8, 5), 20}}}, {petrol_car});
   morning.run();
-  for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS HOV*1", "BUS BIKE*1"));
-  EXPECT_EQ(morning.trips_of(3), "BUS HOV*1 SOV SOV") << "in a hurry to get to the car";
+  for (const int person : {1, 2}) EXPECT_THAT(morning.trips_of(person), testing::AnyOf("BUS FAIL_MODE*1", "BUS HOV*1"));
+  EXPECT_EQ(morning.trips_of(3), "BUS FAIL_MODE*1 SOV SOV") << "in a hurry to get to the car";
 }
 
 // An interruption of all trips until the end of the day.

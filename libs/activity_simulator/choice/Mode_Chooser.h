@@ -16,11 +16,6 @@ struct Allowed_Modes {
   bool tnc_and_ride = true;
 };
 
-// For a person who is under way and has to get there all the same.
-constexpr Vehicle_Type_Keys or_ride_along(Vehicle_Type_Keys chosen) {
-  return chosen == Vehicle_Type_Keys::FAIL_MODE ? Vehicle_Type_Keys::HOV : chosen;
-}
-
 }  // namespace velmora
 
 namespace Person_Components::Implementations {

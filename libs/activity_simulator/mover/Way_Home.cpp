@@ -4,7 +4,6 @@
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
-#include "core/Clock.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Ride_Hailing_Service.h"
 
@@ -19,67 +18,58 @@ bool binds_the_tour(Mode mode) {
   return mode == Mode::SOV || mode == Mode::BIKE || is_walk_and_transit(mode) || is_drive_to_transit(mode);
 }
 
-// What the person left home with isn't at this place.
-bool has_left_the_vehicle(const Person& person, const Activity_Location& place) {
-  const Mode mode = person._mover.leave_home_mode();
-  if (mode == Mode::BIKE) return !person._mover._bicycle.stands_at(place);
-  return mode == Mode::SOV && !person._mover._car.is_near(place);
+// Who drove to transit rides back to the car.
+Mode way_back(Mode mode) {
+  constexpr int offset = static_cast<int>(Mode::RIDE_AND_UNPARK) - static_cast<int>(Mode::PARK_AND_RIDE);
+  return is_drive_to_transit(mode) ? static_cast<Mode>(static_cast<int>(mode) + offset) : mode;
 }
 
-// Whether the car that was left at a station is within a walk from here, and no transit leads back to it.
-bool is_back_at_the_station(const Person& person, const Activity_Plan& activity) {
-  const Mode mode = person._mover.leave_home_mode();
-  return is_drive_to_transit(mode) && person._mover._car.is_near(*activity.destination()) &&
-         time_leaving_at(activity.destination(), person.home(), mode, activity.end_time(), Heading::back) >
-             end_of_planning_day;
+bool leads_home(Mode mode, const Person& person, const Activity_Plan& activity) {
+  return is_in_reach(mode, *activity.destination()->_zone, *person.home()->_zone, activity.end_time());
 }
 
-// Not for those who have their bicycle here: they ride home on it. A choice weighs the way here, which may be a few
-// steps from another place far from home.
-Mode choose_mode(Person& person, const Activity_Plan& activity, bool by_car, bool by_transit) {
-  const Mode mode = Mode_Chooser(person)._Choose_Mode(
-      activity,
-      {.sov = by_car, .bike = false, .transit = by_transit, .park_and_ride = false, .tnc_and_ride = by_transit});
-  const bool gets_there = is_in_reach(mode, *activity.destination()->_zone, *person.home()->_zone, activity.end_time());
-  return gets_there ? mode : Mode::HOV;
+// Whether the person can go home as it came: what it left home with is here, and nobody walks any distance.
+bool may_return_by(Mode mode, const Person& person, const Activity_Plan& activity) {
+  if (mode == Mode::SOV) return person._mover._car.is_near(*activity.destination());
+  if (mode == Mode::BIKE) return person._mover._bicycle.stands_at(*activity.destination());
+  return leads_home(mode, person, activity);
+}
+
+// A choice weighs the way here, which may be a few steps from another place far from home. Who has a bicycle here rides
+// home on it without a choice.
+Mode choose_mode(Person& person, const Activity_Plan& activity, bool by_car) {
+  const Mode mode = Mode_Chooser(person)._Choose_Mode(activity, {.sov = by_car, .bike = false, .park_and_ride = false});
+  return leads_home(mode, person, activity) ? mode : Mode::HOV;
 }
 
 Mode tour_mode(Person& person, const Activity_Plan& activity) {
-  if (is_back_at_the_station(person, activity)) return Mode::SOV;
   const Mode mode = person._mover.leave_home_mode();
-  if (binds_the_tour(mode) && !has_left_the_vehicle(person, *activity.destination())) return mode;
-  const Mode chosen = choose_mode(person, activity, /*by_car=*/false, /*by_transit=*/true);
+  if (binds_the_tour(mode) && may_return_by(mode, person, activity)) return mode;
+  const Mode chosen = choose_mode(person, activity, /*by_car=*/false);
   return chosen == Mode::FAIL_MODE ? mode : chosen;
 }
 
 }  // namespace
 
-// A choice weighs the way here, so it can't tell whether transit runs back.
-Way_Home find_way_home(Person& person, const Activity_Plan& activity) {
-  const auto by = [&](Mode mode) {
-    return Way_Home{mode,
-                    time_leaving_at(activity.destination(), person.home(), mode, activity.end_time(), Heading::back)};
+Way_Home find_way_home(Person& person, const Activity_Plan& activity, Mode without_car) {
+  const auto seconds_by = [&](Mode mode) {
+    return time_leaving_at(activity.destination(), person.home(), mode, activity.end_time(), Heading::back);
   };
-  Way_Home way = by(tour_mode(person, activity));
-  if (way.seconds > end_of_planning_day && is_walk_and_transit(way.mode))
-    way = by(way.mode == Mode::BUS ? Mode::RAIL : Mode::BUS);
-  if (way.seconds > end_of_planning_day)
-    way = by(or_ride_along(choose_mode(person, activity, way.mode == Mode::SOV, /*by_transit=*/false)));
-  if (way.seconds > end_of_planning_day) way = by(Mode::FAIL_MODE);
-  return way;
+  Mode mode = tour_mode(person, activity);
+  if (seconds_by(mode) > end_of_planning_day) mode = choose_mode(person, activity, /*by_car=*/mode == Mode::SOV);
+  if (seconds_by(mode) > end_of_planning_day) mode = Mode::FAIL_MODE;
+
+  const Mode from_home = person._mover.leave_home_mode();
+  const bool leaves_car_behind = is_drive_to_transit(from_home) && mode != from_home;
+  return {leaves_car_behind ? without_car : way_back(mode), seconds_by(mode)};
 }
 
 Mode mode_of_return(Person& person, const Activity_Plan& activity) {
-  const Activity_Location& place = *activity.destination();
-  if (has_left_the_vehicle(person, place)) return find_way_home(person, activity).mode;
   const Mode mode = person._mover.leave_home_mode();
-  const bool no_taxi = mode == Mode::TAXI && !first_service_between(place._zone, person.home()->_zone);
+  if (!may_return_by(mode, person, activity)) return tour_mode(person, activity);
+  const bool no_taxi =
+      mode == Mode::TAXI && !first_service_between(activity.destination()->_zone, person.home()->_zone);
   return no_taxi ? Mode::HOV : way_back(mode);
-}
-
-Mode way_back(Mode mode) {
-  constexpr int offset = static_cast<int>(Mode::RIDE_AND_UNPARK) - static_cast<int>(Mode::PARK_AND_RIDE);
-  return is_drive_to_transit(mode) ? static_cast<Mode>(static_cast<int>(mode) + offset) : mode;
 }
 
 }  // namespace velmora

@@ -30,14 +30,6 @@ bool is_driven_to(const Activity_Outline& activity) {
   return activity.location && activity.mode == Vehicle_Type_Keys::SOV;
 }
 
-// The drive home from the day's last activity isn't planned yet.
-std::optional<Activity_Outline> next_after(const Activity_Outline& here, const Traveller& driver) {
-  const std::optional<Activity_Outline> next = driver.activity_ahead(1);
-  if (next || here.location == driver.home_location()) return next;
-  return Activity_Outline{
-      .kind = Activity_Outline::at_home, .location = driver.home_location(), .mode = Vehicle_Type_Keys::SOV};
-}
-
 }  // namespace
 
 bool EV_Powertrain::charges_at_stations() { return the_scenario().EV_charging && !the_scenario().EV_consumption_only; }
@@ -46,7 +38,7 @@ std::optional<EV_Powertrain::Charging_Need> EV_Powertrain::need_before_next_trip
   const Traveller* const driver = vehicle_.driver();
   if (!driver || vehicle_.use != Vehicle_Use::household || !charges_at_stations()) return std::nullopt;
   const std::optional<Activity_Outline> here = driver->activity_ahead(0);
-  const std::optional<Activity_Outline> next = here ? next_after(*here, *driver) : std::nullopt;
+  const std::optional<Activity_Outline> next = here ? driver->activity_ahead(1) : std::nullopt;
   if (!next || rules_out_a_stop(*here) || rules_out_a_stop(*next)) return std::nullopt;
   const bool home_is_near =
       here->location == driver->home_location() || next->kind == Activity_Outline::at_home || !next->mode;
