@@ -184,15 +184,14 @@ void average_parking_cost(Activity_Location& location) {
   const float eight = first_time_at(the_scenario(), 8 * 3600);
   float revenue = 0;
   float spaces = 0;
-  const auto add = [&](const Parking& parking, bool is_free) {
-    const float price = parking._get_cost(eight, 1);
-    if (price >= unavailable_cost) return;
-    const auto capacity = static_cast<float>(parking._capacity);
-    revenue += is_free ? 0 : price * capacity;
-    spaces += capacity;
-  };
-  for (const Parking* parking : location._paid_parking_facilities) add(*parking, false);
-  for (const Parking* parking : location._free_parking_facilities) add(*parking, true);
+  for (const auto* facilities : {&location._paid_parking_facilities, &location._free_parking_facilities})
+    for (const Parking* parking : *facilities) {
+      const float price = parking->_get_cost(eight, 1);
+      if (price >= unavailable_cost) continue;
+      const auto capacity = static_cast<float>(parking->_capacity);
+      if (facilities == &location._paid_parking_facilities) revenue += price * capacity;
+      spaces += capacity;
+    }
   if (spaces > 0) location._avg_parking_cost = revenue / spaces;
 }
 

@@ -4,12 +4,12 @@
 #include <cstddef>
 #include <cstdint>
 #include <set>
-#include <span>
 #include <string_view>
 #include <unordered_map>
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Finding.h"
 #include "core/Huge_Pages.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -87,20 +87,15 @@ void add_restricted_lanes_connections(Network& network) {
 
 // Signals refuse them without naming the cause, and elsewhere they double the room for a turn.
 void warn_of_repeated_turns(const Network& network) {
-  int count = 0;
-  const Turn_Movement* first = nullptr;
-  for (const Link* link : network._links_container) {
-    std::span<Turn_Movement* const> turns = link->outbound_turn_movements;
-    for (; !turns.empty(); turns = turns.first(turns.size() - 1)) {
-      const auto earlier = turns.first(turns.size() - 1);
-      if (std::ranges::count(earlier, turns.back()->outbound_link, &Turn_Movement::outbound_link) == 0) continue;
-      if (++count == 1) first = turns.back();
-    }
+  Finding<Turn_Movement> repeated;
+  for (const Turn_Movement* turn : network._turn_movements_container) {
+    const auto turns = turn->inbound_link->outbound_turn_movements;
+    if (*std::ranges::find(turns, turn->outbound_link, &Turn_Movement::outbound_link) != turn) repeated.note(turn);
   }
-  if (count > 0)
-    Log::warnStream() << "The Connection table has " << count << " turns more than once: row " << first->dbid
-                      << " leads from link " << first->inbound_link->dbid << " to " << first->outbound_link->dbid
-                      << ", as an earlier one does. Delete the repeated rows.";
+  if (!repeated.first) return;
+  Log::warnStream() << "The Connection table has " << repeated.count << " turns more than once: row "
+                    << repeated.first->dbid << " leads from link " << repeated.first->inbound_link->dbid << " to "
+                    << repeated.first->outbound_link->dbid << ", as an earlier one does. Delete the repeated rows.";
 }
 
 int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {
