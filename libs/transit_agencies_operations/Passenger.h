@@ -40,7 +40,7 @@ enum class Place_On_Board { transit_seat, transit_standing_room, hailed_car };
 enum class Ride_End {
   arrived,
   removed_by_congestion,  // the car was taken out of a jam, and set down at the destination
-  stranded,               // no road leads on: the passenger has to find another way from where the car stands
+  stranded,               // no road leads on: the rest of the way is left to the passenger
   cut_short,              // the run has ended, and the rest of the ride wasn't driven
 };
 

@@ -135,7 +135,6 @@ void Hailed_Ride::_person_boarded_tnc() {
 
 float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   _tnc_request = nullptr;
-  is_stranded_ = drop_off.end == Ride_End::stranded;
   if (const Artificial_Trip why = artificial_trip(drop_off.end); why != Artificial_Trip::no)
     journey_.mark_artificial(why);
   Movement_Plan& plan = journey_.plan();
@@ -143,6 +142,10 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   if (is_leg) plan.trajectory_container[plan.current_trajectory_index].multimodal->exp.monetary_cost += drop_off.fare;
   take_over_path(plan, *drop_off.path, is_leg);
   plan.total_money += drop_off.fare;
+  if (drop_off.end == Ride_End::stranded) {
+    journey_._Schedule_Artificial_Arrival_Event();
+    return 0;
+  }
   const float walk = drop_off.walk_from == drop_off.walk_to
                          ? 0
                          : _Get_Walking_Trajectory_and_TTime(plan, *drop_off.walk_from, *drop_off.walk_to,
@@ -152,7 +155,6 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
 }
 
 void Hailed_Ride::_person_arrived_after_tnc() {
-  if (std::exchange(is_stranded_, false)) return journey_._Schedule_Artificial_Arrival_Event();
   Multimodal_Movement* const trip = journey_.multimodal();
   trip ? trip->leave_hailed_car() : journey_.end();
 }

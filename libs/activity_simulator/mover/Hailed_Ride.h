@@ -33,7 +33,6 @@ class Hailed_Ride {
 
   Journey& journey_;
   TNC_Request* _tnc_request = nullptr;  // its operator's
-  bool is_stranded_ = false;            // the ride has ended on the way
 };
 
 }  // namespace velmora
