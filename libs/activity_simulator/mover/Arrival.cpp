@@ -109,11 +109,11 @@ class Arrival {
     if (stay > 0) go_home(way, stay);
   }
 
-  // Whom the school bus has brought comes home as planned, maybe with a parent.
+  // A car is driven to its charging stop. Whom the school bus has brought comes home as planned, maybe with a parent.
   void before_activity_at_home() {
-    if (next_->_activity_type != ACTIVITY_TYPES::HOME && !is_charging_stop(next_) && go_home_early()) return;
-    const bool may_be_fetched = person_._mover.leave_home_mode() == Mode::SCHOOLBUS;
-    if (!may_be_fetched && !is_charging_stop(next_)) next_->mode(mode_of_return(person_, activity_));
+    if (is_charging_stop(next_)) return stay_until_next_trip();
+    if (next_->_activity_type != ACTIVITY_TYPES::HOME && go_home_early()) return;
+    if (person_._mover.leave_home_mode() != Mode::SCHOOLBUS) next_->mode(mode_of_return(person_, activity_));
     stay_until_next_trip();
   }
 
