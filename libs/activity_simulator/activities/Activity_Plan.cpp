@@ -10,6 +10,12 @@
 #include "core/World.h"
 
 namespace velmora {
+namespace {
+
+// No activity is chosen or cut to last less than these seconds.
+constexpr float shortest_activity = 330;
+
+}  // namespace
 
 Vehicle_Type_Keys Activity_Plan::planned_mode_or(Vehicle_Type_Keys otherwise) const {
   return _Mode_Is_Planned() ? mode() : otherwise;

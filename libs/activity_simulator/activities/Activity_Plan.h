@@ -23,9 +23,6 @@ inline std::atomic<std::uint32_t> activityCounter = 0;
 
 namespace velmora {
 
-// No activity is chosen or cut to last less than these seconds.
-inline constexpr float shortest_activity = 330;
-
 // The trip to an activity, as far as it is known before the person leaves. Destination and mode are the activity's.
 struct Planned_Trip {
   Activity_Location* origin = nullptr;
@@ -113,7 +110,6 @@ class Activity_Plan : public Execution_Object {
   ACTIVITY_TYPES _activity_type = ACTIVITY_TYPES::NONE;
   float _initial_duration = -999;  // negative until there is one
   float _expected_travel_time = 0;
-  bool _mode_is_given = false;  // the plan was made with it: then it stays, even if it leads to no place
   Planning_Times _planning_times;
   Planned_Trip _trip;
   Person* _involved_person = nullptr;  // whom the person picks up or drops off

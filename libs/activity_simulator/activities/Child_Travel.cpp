@@ -84,6 +84,16 @@ Mode mode_of_older_child(const Activity_Plan& plan) {
   return ride_home(plan);
 }
 
+// The stop that the plan's escort is still to make at `place`, or null if there is none.
+Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Location* place) {
+  const Household& household = plan._person._household;
+  const ScopedLock lock(household._lock);
+  for (const auto& member : household._persons)
+    for (Activity_Plan& stop : member->_scheduler)
+      if (stop._escorted_plan == plan._internal_id && stop.location() == place) return &stop;
+  return nullptr;
+}
+
 }  // namespace
 
 void plan_way_back(Activity_Plan& plan) {
@@ -132,15 +142,6 @@ void send_escort(Person& escort, const Activity_Plan& plan) {
   const float planning_time = _Set_Pickup_Plan_Time(generator);
   hand_over(planning_time, plan._trip.origin, plan._trip.departure - handover_duration);
   hand_over(planning_time + escort_planning_gap, plan.destination(), plan.start_time());
-}
-
-Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Location* place) {
-  const Household& household = plan._person._household;
-  const ScopedLock lock(household._lock);
-  for (const auto& member : household._persons)
-    for (Activity_Plan& stop : member->_scheduler)
-      if (stop._escorted_plan == plan._internal_id && stop.location() == place) return &stop;
-  return nullptr;
 }
 
 void move_pick_up(const Activity_Plan& plan, const Activity_Location* old_origin) {

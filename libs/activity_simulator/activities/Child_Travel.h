@@ -18,8 +18,6 @@ Person* find_escort(Activity_Plan& plan);
 bool choose_mode_without_escort(Activity_Plan& plan);
 // Plans a pick-up and a drop-off for the escort, by the times that the plan has in the schedule.
 void send_escort(Person& escort, const Activity_Plan& plan);
-// The stop that the plan's escort is still to make at `place`, or null if there is none.
-Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Location* place);
 // To be called when the plan's trip has got another origin: that is where its escort, if there is one, fetches the
 // person.
 void move_pick_up(const Activity_Plan& plan, const Activity_Location* old_origin);

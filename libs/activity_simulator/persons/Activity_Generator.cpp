@@ -55,7 +55,6 @@ Activity_Plan& Activity_Generator::_Create_Activity(const Intended_Activity& int
     plan->mode(has_no_driver ? Vehicle_Type_Keys::HOV : *intended.mode);
     plan->_planning_times.mark_done(Stage::mode);
   }
-  plan->_mode_is_given = intended.mode.has_value();
   plan->_start_is_given = intended.start.has_value();
   plan->_duration_is_given = intended.duration.has_value();
   if (intended.start) plan->timing({.start = *intended.start});
