@@ -34,10 +34,6 @@ TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
     int parks_on;  // a street, or 0
     const char* records;
   };
-  City with_one_at_the_door = city_with_parking("lot");
-  with_one_at_the_door.rows<io::Parking>()[2].type = "lot";
-  with_one_at_the_door.rows<io::Parking>()[2].link = further_north;
-  with_one_at_the_door.rows<io::Location_Parking>().push_back({20, grid.location(4, 0), 3});
   City with_a_limit = city_with_parking("lot");
   with_a_limit.rows<io::Parking_Rule>()[facility - 1].max_duration = 3600;  // as long as the activity
   const auto unlisted = [](Short_Day& day, Driver&) {
@@ -49,8 +45,7 @@ TEST(Parking_Search, ReservesNearTheEndOfTheRouteAndDrivesThere) {
   for (const Case& c : std::initializer_list<Case>{
            {"a lot of a location on the way", city_with_parking("lot"), {}, grid.east_street(3, 0), "2|-1"},
            {"which may lie elsewhere", city_with_parking("lot", further_north), {}, further_north, "2|-1"},
-           {"but first that of the destination", with_one_at_the_door, {}, further_north, "3|-1"},
-           {"none whose limit the walks to the door and back would break", with_a_limit, {}, 0, "-1|5"},
+           {"for as long as the activity lasts", with_a_limit, {}, grid.east_street(3, 0), "2|-1"},
            {"never a garage that charges", city_with_parking("garage"), {}, 0, "-1|5"},
            {"at last a kerb near by", city_with_parking("street", further_north), unlisted, further_north, "2|-1"},
            {"but none too far away", city_with_parking("street", further_north),

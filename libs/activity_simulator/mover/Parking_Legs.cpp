@@ -14,15 +14,16 @@
 #include "traffic_simulator/places/Point_Index.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
-#include "traveler_simulator/vehicle/Parking_Search.h"
 
 namespace velmora {
 namespace {
 
+constexpr float shortest_straight_leg = 300;
+
 float straight_time(Point from, Point to, Walking_Leg leg) {
   const Routing_Parameters& parameters = the_routing_parameters();
   const float speed = leg.by_escooter ? parameters.bikeSpeed : parameters.walkSpeed;
-  return std::max(static_cast<float>(distance(from, to)) / speed, shortest_unrouted_walk);
+  return std::max(static_cast<float>(distance(from, to)) / speed, shortest_straight_leg);
 }
 
 // Routes a plan that has its ends, if the scenario asks for it; says whether there is a route.

@@ -8,7 +8,6 @@
 #include "core/Clock.h"
 #include "database_schema/demand/Parking_Events.h"
 #include "io/Demand_Records.h"
-#include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -25,7 +24,7 @@ namespace {
 using Parking_Components::Types::PARKING_TYPE;
 
 constexpr int links_of_search = 3;  // at the end of the route
-constexpr float stay_without_activity = 6 * 3600;
+constexpr float hours_without_activity = 6;
 
 // In metres, despite the key's name.
 float longest_way_on() { return the_scenario().cruising_parking_dist_threshold_miles; }
@@ -36,20 +35,12 @@ struct Find {
   Activity_Location* location;
 };
 
-// The stay that a car asks facilities for. It is longer than the activity by the walks to the door and back.
+// The stay that a car asks facilities for.
 struct Stay {
-  bool reserve_at(Parking& facility) const {
-    return facility._Reserve_Parking(vehicle, now(), (activity_duration + 2 * walk_from(facility)) / 3600);
-  }
-  float walk_from(const Parking& facility) const {
-    if (!door) return 0;
-    const auto metres = static_cast<float>(distance(facility.position(), door->position()));
-    return std::max(detour_on_foot * metres / the_routing_parameters().walkSpeed, shortest_unrouted_walk);
-  }
+  bool reserve_at(Parking& facility) const { return facility._Reserve_Parking(vehicle, now(), hours); }
 
   std::int32_t vehicle;
-  float activity_duration;
-  const Activity_Location* door;  // or null
+  float hours;
 };
 
 std::optional<Activity_Outline> activity_of(const Movement_Plan& plan, const Traveller& driver) {
@@ -62,28 +53,22 @@ bool has_facilities(const Link& link) {
   });
 }
 
-// Nobody drives into a garage that charges without having chosen it before.
-std::optional<Find> search_for(Activity_Location& location, const Stay& stay) {
-  for (Parking* facility : location._free_parking_facilities)
-    if (stay.reserve_at(*facility)) return Find{facility, &location};
-  for (Parking* facility : location._paid_parking_facilities)
-    if (facility->_parking_type != PARKING_TYPE::GARAGE && stay.reserve_at(*facility)) return Find{facility, &location};
-  return std::nullopt;
-}
-
 // The last links may be long: nobody parks at the start of one for a door that is miles on.
 bool is_near(Point place, const Activity_Location* destination) {
   return !destination || distance(place, destination->position()) <= longest_way_on();
 }
 
-// Where the driver is going comes first: what others list on the way may lie behind the car by the time it is found.
-std::optional<Find> search_along(const Link& link, Activity_Location* destination, const Stay& stay) {
-  std::optional<Find> find;
-  if (destination) find = search_for(*destination, stay);
-  for (Activity_Location* location : link.activity_locations)
-    if (!find && location != destination && is_near(location->position(), destination))
-      find = search_for(*location, stay);
-  return find;
+// Nobody drives into a garage that charges without having chosen it before.
+std::optional<Find> search_along(const Link& link, const Activity_Location* destination, const Stay& stay) {
+  for (Activity_Location* location : link.activity_locations) {
+    if (!is_near(location->position(), destination)) continue;
+    for (Parking* facility : location->_free_parking_facilities)
+      if (stay.reserve_at(*facility)) return Find{facility, location};
+    for (Parking* facility : location->_paid_parking_facilities)
+      if (facility->_parking_type != PARKING_TYPE::GARAGE && stay.reserve_at(*facility))
+        return Find{facility, location};
+  }
+  return std::nullopt;
 }
 
 std::optional<Find> search_around(const Link& link, const Activity_Location* destination, const Stay& stay) {
@@ -147,8 +132,7 @@ bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver) {
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver) {
   Movement_Plan& plan = *vehicle.movement_plan();
   const auto activity = activity_of(plan, driver);
-  const Stay stay = {vehicle.vehicle_id, activity ? activity->duration : stay_without_activity,
-                     plan.destination_location};
+  const Stay stay = {vehicle.vehicle_id, activity ? activity->duration / 3600 : hours_without_activity};
   const Link& link = *plan._current_link();
   vehicle._parking_choice_id = -1;
   std::optional<Find> find = search_along(link, plan.destination_location, stay);

@@ -4,11 +4,6 @@
 
 namespace velmora {
 
-// Of the walk between car and door: how much longer than the straight line drivers reckon that it is, and the seconds
-// that it takes at least where it isn't routed.
-constexpr float detour_on_foot = 1.4f;
-constexpr float shortest_unrouted_walk = 300;
-
 // Whether the car needs a space where the trip ends: not at home or outside the region, and not where the driver only
 // drops somebody off or charges.
 bool needs_space(const Movement_Plan& plan, const Traveller& driver);
@@ -17,9 +12,9 @@ bool needs_space(const Movement_Plan& plan, const Traveller& driver);
 // route, if no space is kept for it and there are facilities to try.
 bool _check_need_to_park(const Vehicle& vehicle, const Traveller& driver);
 
-// Tries the facilities that serve the destination, then those of the locations on the car's link, and on the very last
-// link also the kerbs around. With a space the plan leads to that facility, which the driver then knows; the car has
-// yet to be routed there. A search that ends without one is recorded. One search at a time.
+// Tries the facilities of the locations on the car's link, and on the very last link also the kerbs around. With a
+// space the plan leads to that facility, which the driver then knows; the car has yet to be routed there. A search that
+// ends without one is recorded. One search at a time.
 void reserve_parking_nearby(Vehicle& vehicle, Traveller& driver);
 
 }  // namespace velmora

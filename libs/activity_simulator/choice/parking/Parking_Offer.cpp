@@ -11,7 +11,6 @@
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
-#include "traveler_simulator/vehicle/Parking_Search.h"
 
 namespace velmora {
 namespace {
@@ -19,6 +18,7 @@ namespace {
 using Parking_Components::Types::PARKING_TYPE;
 
 constexpr float highest_price = 1000;
+constexpr float detour_on_foot = 1.4f;
 constexpr float highest_occupancy = 0.9f;
 
 // In metres, despite the key's name.
