@@ -231,8 +231,8 @@ TEST(Cars, ThatRunLowStopToCharge) {
   expect_books_to_balance();
 }
 
-// When the stop is planned, before 8:00, the first station is cheap.
-TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
+// The stop is planned on arrival before it, at 7:30, when the first station is cheap.
+TEST(Cars, GoToTheStationThatWasBestWhenTheStopWasPlanned) {
   City city = morning_city();
   add_plug_types(city);
   for (const int id : {1, 2}) add_station(city, {.id = id, .location = grid.location(13 + id, 13)});
@@ -245,7 +245,7 @@ TEST(Cars, GoToTheStationThatIsBestWhenTheySetOut) {
   EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
   powertrain.battery.energy = 0.235f * powertrain.battery.capacity;
   morning.run();
-  EXPECT_EQ(morning.ask("SELECT Station_ID, Energy_Out_Wh > Energy_In_Wh FROM EV_Charging"), "2|1");
+  EXPECT_EQ(morning.ask("SELECT Station_ID, Energy_Out_Wh > Energy_In_Wh FROM EV_Charging"), "1|1");
   expect_books_to_balance();
 }
 

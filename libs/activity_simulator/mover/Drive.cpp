@@ -12,9 +12,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Parking.h"
-#include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
-#include "traveler_simulator/powertrain/EV_Powertrain.h"
 #include "traveler_simulator/vehicle/Parking_Search.h"
 
 namespace velmora {
@@ -42,7 +40,7 @@ void Drive::prepare() {
     plan.origin_link = car._parking_link;
     plan.origin_location = first_location_on(*plan.origin_link);
   }
-  if (is_to_charge() || (the_scenario().simulate_parking && needs_space(journey_.plan(), journey_.person()._mover)))
+  if (the_scenario().simulate_parking && needs_space(journey_.plan(), journey_.person()._mover))
     journey_.go_on_in_turn();
   else
     journey_.wait_for_route();
@@ -50,29 +48,9 @@ void Drive::prepare() {
 
 void Drive::take_step(sub_iteration::Step step) {
   if (step == sub_iteration::unparking) return drive_off();
-  // Otherwise it is this driver's turn to choose a station or a parking place.
-  is_to_charge() ? choose_station_again() : _plan_for_parking_at_destination();
+  // Otherwise it is this driver's turn to choose a parking place.
+  _plan_for_parking_at_destination();
   journey_.wait_for_route();
-}
-
-bool Drive::is_to_charge() const {
-  return journey_.activity()._activity_type == ACTIVITY_TYPES::EV_CHARGING &&
-         journey_.person()._mover._car.is_to_charge();
-}
-
-// The stop was planned on arrival at the place before, when others were charging. Its time suits no slower station.
-void Drive::choose_station_again() {
-  Person& person = journey_.person();
-  Activity_Plan& stop = journey_.activity();
-  EV_Powertrain& powertrain = *person._mover._car.vehicle()->powertrain;
-  const Activity_Plan* const next = person._scheduler._next_activity_plan(&stop);
-  EV_Charging_Station& station =
-      powertrain._find_nearest_charging_station(journey_.origin(), next ? *next->destination() : *person.home());
-  if (station.best_plug_power() < powertrain.target_station->best_plug_power()) return;
-  powertrain.target_station = &station;
-  stop.location(station.location);
-  journey_.plan().destination_location = station.location;
-  journey_.plan().destination_link = station.location->_destination_links().front();
 }
 
 void Drive::_plan_for_parking_at_destination() {

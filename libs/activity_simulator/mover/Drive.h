@@ -33,8 +33,6 @@ class Drive {
   Parking* _destination_parking = nullptr;  // where a space is kept for the car
 
  private:
-  bool is_to_charge() const;
-  void choose_station_again();
   void _plan_for_parking_at_destination();
   void _walk_to_parking_lot();
   void drive_off();
