@@ -32,11 +32,7 @@ io::Database open_without_trips(const std::filesystem::path& file) {
   for (int attempt = 1;; ++attempt) {
     try {
       io::Database database = io::open_sqlite_database_single(file);
-      io::run_in_transaction(*database, [&] {
-        database->execute("delete from trip");
-        database->execute("delete from Activity");
-        database->execute("delete from Planned_Activity");
-      });
+      io::run_in_transaction(*database, [&] { database->execute("delete from trip"); });
       return database;
     } catch (const odb::recoverable& error) {
       if (attempt == most_attempts)
