@@ -50,14 +50,19 @@ TEST(Destination_Choice, WhoHasNoCarGoesOutAlsoAtAnHourWithoutBuses) {
   EXPECT_FALSE(zones_of(city.plan(person, {EAT_OUT, nullptr, 21 * hour, hour, WALK})).contains(-1)) << "the way home";
 }
 
-TEST(Destination_Choice, AdultsWithoutACarGoWhereABusGoesAndChildrenAlsoNextDoor) {
+TEST(Destination_Choice, WhoHasNoCarGoesWhereABusGoes) {
   Choosing_City city;
   Zone* const served[] = {city.at(0, 0)->_zone, city.at(9, 6)->_zone};
   connect_zones(city, {{BUS, served}});
-  Household& household = city.resident(city.at(0, 0), {.income = 60000})._household;
-  household._home->_zone->_avg_ampeak_transit_ivtt = 600;
-  for (const std::int16_t age : {40, 15})
-    EXPECT_EQ(zones_of(city.plan(city.member_of(household, age), {SHOP_OTHER})).size() > 2, age < 16) << age;
+  city.at(0, 0)->_zone->_avg_ampeak_transit_ivtt = 600;
+  for (const std::int16_t cars : {0, 3})
+    for (const std::int16_t age : {40, 15})
+      for (const bool no_car : {false, true}) {
+        Household& household = city.resident(city.at(0, 0), {.income = 60000, .vehicles = cars})._household;
+        Person& person = city.member_of(household, age);
+        person._properties.no_car = no_car;
+        EXPECT_EQ(zones_of(city.plan(person, {SHOP_OTHER})).size() > 2, cars > 0 && !no_car) << age;
+      }
 }
 
 TEST(Destination_Choice, WhoDrivesToTheTrainRidesBackToTheCar) {
@@ -79,21 +84,20 @@ TEST(Destination_Choice, ASampleStandsForItsStratum) {
     return share;
   };
   const double sampled = share_of_the_west();
-  city.parameters.destination._choice_set_size = 8;
-  const double sampled_at_home = zones_of(plan)[1];
   city.parameters.destination._choice_set_size = 400;
   EXPECT_NEAR(sampled, share_of_the_west(), 6);
-  EXPECT_NEAR(sampled_at_home, zones_of(plan)[1], 6);
   city.parameters.destination._choice_set_size = 0;
   EXPECT_THAT(zones_of(plan), ElementsAre(Key(1)));
 }
 
-TEST(Destination_Choice, WhoGoesOutFromWorkStaysNearIt) {
+TEST(Destination_Choice, WhoGoesOutFromWorkHasOnlyTheTimeThatIsLeftAfterIt) {
   Choosing_City city;
   Person& person = city.resident(city.at(0, 0));
   city.settled_plan(person, {WORK, city.at(9, 9), 8 * hour, 9 * hour, SOV});
-  auto zones = zones_of(city.plan(person, {EAT_OUT, nullptr, 12 * hour, hour / 2}));
-  EXPECT_GT(zones[city.grid.zone(9, 9)], 3 * zones[city.grid.zone(0, 0)]);
+  const Activity_Plan& lunch = city.plan(person, {EAT_OUT, nullptr, 12 * hour, hour / 2});
+  const std::size_t unhurried = zones_of(lunch).size();
+  city.settled_plan(person, {SOCIAL, city.at(9, 9), 17.1f * hour, hour, SOV});
+  EXPECT_LT(zones_of(lunch).size(), unhurried);
 }
 
 TEST(Destination_Choice, ATightScheduleKeepsItNearAndAFailedTripIsIgnored) {

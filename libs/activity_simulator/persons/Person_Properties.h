@@ -56,6 +56,7 @@ struct QUELTA_Person_Properties_Implementation {
   std::int32_t work_location_index = -1;  // in the network's list of locations
   std::int32_t school_location_index = -1;
   std::int16_t escooter_use_level = 0;
+  bool no_car = false;  // looks for places as if the household had none; only hosts set it
 };
 
 }  // namespace Person_Components::Implementations

@@ -22,10 +22,8 @@ constexpr float least_detour = 300;  // seconds for which there is always time
 constexpr float near_share = 3;      // the near zones take a third of a short time budget
 
 Vehicle_Type_Keys default_mode(Person& person) {
-  // Children are brought or take a school bus, which is as fast as a car, whether their household has one or not.
-  if (person._static_properties.is_child()) return SOV;
   const int cars = person._household._static_properties.vehicles;
-  if (cars < 1) return BUS;
+  if (cars < 1 || person._properties.no_car) return BUS;
   const auto drivers = std::ranges::count_if(person._household._persons, [](const auto& member) {
     return member->_static_properties.age > oldest_non_driver;
   });
@@ -71,12 +69,6 @@ void fit_into_schedule(const Person& person, const Activity_Plan& plan, Search_A
   if (previous) area.origin = previous->destination();
   area.mode = usable_from(*area.origin, area.mode);
 
-  // Who goes out from work comes back to it.
-  if (previous && previous->end_time() > plan.end_time()) {
-    area.next_location = previous->destination();
-    area.next_mode = area.mode;
-    return;
-  }
   if (!next) {
     area.next_mode =
         unless_failed(person._scheduler._Get_Leave_Home_Mode_For_Current_Activity(&plan, area.mode), area.mode);
