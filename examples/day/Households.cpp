@@ -93,6 +93,7 @@ void warn_of_empty_cells(odb::connection& input) {
   };
   for (const auto& [table, key, column, effect] :
        {Cells{"Household", "household", "income", "and these households count as the poorest"},
+        {"Household", "household", "bikes", "and nobody in them cycles"},
         {"Person", "person", "age", "and these persons count as infants"},
         {"Vehicle", "vehicle_id", "hhold", "and nobody drives these cars"}}) {
     const std::string cell = std::string(table) + '.' + column;

@@ -67,6 +67,7 @@ TEST(Other_Tools, AreToldOfRowsWrittenTwiceAndOfOtherUnits) {
   run_sql(io::open_sqlite_database_single(demand), "UPDATE Planned_Activity SET duration = duration / 60.0");
   run_sql(io::open_sqlite_database_single(demand), "UPDATE Person SET age = '' WHERE person IN ('1', '2')");
   run_sql(io::open_sqlite_database_single(demand), "UPDATE Vehicle SET hhold = NULL WHERE vehicle_id = '5'");
+  run_sql(io::open_sqlite_database_single(demand), "UPDATE Household SET bikes = 0");
   model.run();
   EXPECT_TRUE(model.log.contains("column \"trip_id\": 2 rows have this id, and each of them counts."));
   EXPECT_TRUE(model.log.contains("Trip, column \"start\": nothing starts later than"));
@@ -74,6 +75,7 @@ TEST(Other_Tools, AreToldOfRowsWrittenTwiceAndOfOtherUnits) {
   EXPECT_TRUE(model.log.contains("Planned_Activity, column \"duration\": nothing lasts longer than"));
   EXPECT_TRUE(model.log.contains("Person, column \"age\": 2 rows are empty or 0, that of 1 for one"));
   EXPECT_TRUE(model.log.contains("Vehicle, column \"hhold\": 1 rows are empty or 0, that of 5 for one"));
+  EXPECT_TRUE(model.log.contains("and nobody in them cycles"));
   EXPECT_FALSE(model.log.contains("column \"vehicle_id\": 2 rows"));
   EXPECT_TRUE(model.log.contains("no car has a battery of 40 Wh"));
 }
