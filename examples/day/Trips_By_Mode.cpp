@@ -12,14 +12,19 @@ namespace {
 
 // Every trip, with its owner and its ending as positions in the two tables below. The ending is "has_artificial_trip",
 // except for trips that found no way, at the start or later: these have the modes 999 to 1014, or are by road, but
-// weren't simulated although they don't lead from one external zone to another.
-const std::string all_trips = R"(
+// weren't simulated although they don't lead from one external zone to another. Without operators no taxi is.
+std::string all_trips() {
+  const std::string simulated_modes =
+      the_scenario().use_tnc_system ? "(0, 3, 9, 17, 18, 19, 20)" : "(0, 3, 17, 18, 19, 20)";
+  return R"(
     WITH trips AS (
       SELECT iif(person IS NOT NULL, 0, iif(type = 44, 2, 1)) AS whose, mode, "end" - start AS seconds, travel_distance,
              has_artificial_trip + iif((has_artificial_trip < 2 AND mode BETWEEN 999 AND 1014) OR
-                                       (has_artificial_trip = 1 AND type <> 99 AND mode IN (0, 3, 9, 17, 18, 19, 20)),
+                                       (has_artificial_trip = 1 AND type <> 99 AND mode IN )" +
+         simulated_modes + R"(),
                                        5, 0) AS ending FROM Trip
       UNION ALL SELECT 3, mode, "end" - start, travel_distance, has_artificial_trip FROM TNC_Trip))";
+}
 
 constexpr const char* owners[] = {"persons", "without a person", "freight tours", "ride-hailing cars"};
 
@@ -37,7 +42,7 @@ constexpr const char* endings[] = {
 
 void print_trips_by_mode() {
   const odb::connection_ptr connection = velmora::io::connection_of(*the_run_files().demand_db);
-  velmora::io::Statement row(*connection, all_trips + R"(
+  velmora::io::Statement row(*connection, all_trips() + R"(
       SELECT whose, mode, count(*), avg(seconds) / 60, avg(travel_distance) / 1000, sum(ending > 1)
       FROM trips GROUP BY whose, mode ORDER BY whose, count(*) DESC, mode)");
   if (!row.step()) return;
@@ -54,7 +59,7 @@ void print_trips_by_mode() {
 
 void print_how_trips_ended() {
   const odb::connection_ptr connection = velmora::io::connection_of(*the_run_files().demand_db);
-  velmora::io::Statement row(*connection, all_trips + R"(
+  velmora::io::Statement row(*connection, all_trips() + R"(
       SELECT ending, count(*), sum(count(*)) OVER () FROM trips GROUP BY ending ORDER BY ending)");
   if (!row.step()) return;
   std::printf("\nOf all %ld trips\n", row.integer(2));

@@ -40,7 +40,6 @@ TEST(Mode_Choice, MostDriveAndNobodyTakesAModeWithoutService) {
   auto modes = modes_of(work);
   EXPECT_GT(modes[SOV], 70);
   EXPECT_FALSE(modes.contains(BUS) || modes.contains(RAIL) || modes.contains(FAIL_MODE));
-  EXPECT_FALSE(Define_Travel_Context(person, work).available.taxi) << "there is no operator";
   EXPECT_FALSE(city.log.contains("# Person="));
   EXPECT_FALSE(modes_of(work, {.sov = false}).contains(SOV));
   EXPECT_THAT(modes_of(city.plan(person, {ERRANDS, city.at(1, 1)})), ElementsAre(Key(WALK))) << "within 250 m";
@@ -63,6 +62,16 @@ TEST(Mode_Choice, OwnParametersDecideAndAFailureKeepsTheCommuteMode) {
   EXPECT_EQ(Mode_Chooser(person)._Choose_Mode(work), FAIL_MODE);
   EXPECT_EQ(person._static_properties.journey_to_work_mode, 9);
   EXPECT_TRUE(city.log.contains(", paramaters: , ASC_Bike=-500"));
+}
+
+TEST(Mode_Choice, WhereOperatorsAreSimulatedTheyDecideOnTaxis) {
+  Choosing_City city;
+  Person& person = city.resident(city.at(0, 0));
+  const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
+  for (const bool simulated : {false, true}) {
+    city.scenario().use_tnc_system = simulated;
+    EXPECT_EQ(Define_Travel_Context(person, work).available.taxi, !simulated) << "there is none";
+  }
 }
 
 TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {

@@ -5,6 +5,7 @@
 #include "activity_simulator/choice/Choice_Parameters.h"
 #include "activity_simulator/choice/Choice_Units.h"
 #include "activity_simulator/choice/mode/Fixed_Shares.h"
+#include "activity_simulator/choice/mode/Reach.h"
 #include "activity_simulator/choice/mode/Travel_Context.h"
 #include "activity_simulator/choice/mode/Value_Of_Time.h"
 #include "activity_simulator/persons/Person.h"
@@ -103,8 +104,9 @@ class Mode_Choice {
 
   // Only at home, at work and at school does a driver leave the car behind.
   bool has_the_car_along() const {
-    return trip_.available.sov && trip_.previous && trip_.previous->mode() == SOV && !trip_.origin_is_home &&
-           !is_work_or_school_of(person_, trip_.origin);
+    const bool may_have_left_it = trip_.origin_is_home || trip_.origin == person_._properties.work_location() ||
+                                  trip_.origin == person_._properties.school_location();
+    return trip_.available.sov && trip_.previous && trip_.previous->mode() == SOV && !may_have_left_it;
   }
 
   void offer_modes(std::vector<New_QUELTA_Mode_Choice_Option>& options) const {

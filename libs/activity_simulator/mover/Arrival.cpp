@@ -1,7 +1,7 @@
 #include "activity_simulator/mover/Arrival.h"
 
 #include "activity_simulator/choice/Mode_Chooser.h"
-#include "activity_simulator/choice/mode/Travel_Context.h"
+#include "activity_simulator/choice/mode/Reach.h"
 #include "activity_simulator/mover/Journey.h"
 #include "activity_simulator/mover/Lateness.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"

@@ -1,7 +1,7 @@
 #include "activity_simulator/mover/Way_Home.h"
 
 #include "activity_simulator/choice/Mode_Chooser.h"
-#include "activity_simulator/choice/mode/Travel_Context.h"
+#include "activity_simulator/choice/mode/Reach.h"
 #include "activity_simulator/persons/Person.h"
 #include "activity_simulator/schedule/Travel_Times.h"
 #include "traffic_simulator/places/Activity_Location.h"

@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "activity_simulator/choice/Choice_Parameters.h"
-#include "activity_simulator/choice/mode/Travel_Context.h"
+#include "activity_simulator/choice/mode/Reach.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Prefetch.h"
 #include "repository/Keyed_Random.h"
@@ -162,9 +162,7 @@ void Choice_Set_Sampler::sample_by_jobs(std::span<const std::int32_t> zones, boo
        {std::span(scratch.many_jobs.data(), many_end), std::span(scratch.few_jobs.data(), few_end)})
     sample(stratum.size(), parameters.destination._choice_set_size / Destination_Coefficients::_num_strata,
            person_._random_engine, [&](std::size_t position, float weight) {
-             const Zone* const zone = all_zones[stratum[near ? position : stratum.size() - 1 - position]];
-             // That where the trip starts stands for none but itself, and is always added.
-             if (weight == 1 || zone != area_.origin->_zone) add_zone(zone, weight);
+             add_zone(all_zones[stratum[near ? position : stratum.size() - 1 - position]], weight);
            });
 }
 

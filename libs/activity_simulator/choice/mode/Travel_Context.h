@@ -47,13 +47,4 @@ Travel_Context Define_Travel_Context(const Person& person, const Activity_Plan& 
 // The trip as the utilities see it.
 Trip_Variables trip_variables(const Person& person, const Activity_Plan& plan, const Travel_Context& context);
 
-// Whether people go from one zone to the other on foot or by e-scooter, if that is the mode. Other modes lead
-// everywhere.
-bool is_in_reach(Vehicle_Type_Keys mode, const Zone& from, const Zone& to, float time);
-
-// The metres beyond which nobody walks to any transit.
-float longest_walk_to_transit();
-
-bool is_work_or_school_of(const Person& person, const Activity_Location* location);
-
 }  // namespace velmora
