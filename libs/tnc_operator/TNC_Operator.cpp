@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Logging.h"
 #include "core/World.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
 #include "scenario_manager/Scenario.h"
@@ -111,15 +112,22 @@ void TNC_Operator::refuse(Owned<TNC_Request> request) {
 }
 
 float TNC_Operator::quote(TNC_Request& request, TNC_Service_Types service) const {
-  return fare(request, service, request._estimated_od_travel_time, request._od_distance);
+  const float seconds = request._estimated_od_travel_time;
+  const float miles = request._od_distance;
+  const float fare = _strategies.fare->_get_fare(request, service, seconds, miles);
+  if (!std::isfinite(fare))
+    Log::errorStream() << _name << " quotes a fare of " << fare << " for " << seconds << " s and " << miles
+                       << " miles.";
+  return fare;
 }
 
-float TNC_Operator::fare(TNC_Request& request, TNC_Service_Types service, float travel_time, float distance) const {
-  const float dollars = _strategies.fare->_get_fare(request, service, travel_time, distance);
-  if (!std::isfinite(dollars))
-    THROW_FATAL_ERROR("The fares of " << _name << " give " << dollars << " dollars for " << travel_time << " s and "
-                                      << distance << " miles.");
-  return dollars;
+float TNC_Operator::bill(TNC_Request& request) const {
+  const float seconds = request._dropoff_time - request._pickup_time;
+  const float miles = request._distance;
+  const float fare = _strategies.fare->_get_fare(request, request._service_type, seconds, miles);
+  if (!std::isfinite(fare))
+    THROW_FATAL_ERROR(_name << " bills a fare of " << fare << " for " << seconds << " s and " << miles << " miles.");
+  return fare;
 }
 
 EV_Charging_Station& TNC_Operator::_find_nearest_service_station(Point point) const {

@@ -54,10 +54,10 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   // Ends a request that won't be served.
   static void refuse(Owned<TNC_Request> request);
 
-  // The fare for the estimated time and distance of a request.
+  // The fare for the estimated time and distance of a request. One that is no number is logged as an error.
   float quote(TNC_Request& request, TNC_Service_Types service) const;
-  // What the fare strategy answers; fatal if that is no number.
-  float fare(TNC_Request& request, TNC_Service_Types service, float travel_time, float distance) const;
+  // The fare for a ride that is over; fatal if that is no number.
+  float bill(TNC_Request& request) const;
   // The depot nearest to a point; fatal if the operator has none.
   EV_Charging_Station& _find_nearest_service_station(Point point) const;
   // The designated stop nearest to a location. It is the location itself if the operator has no stop, or, with

@@ -63,6 +63,21 @@ TEST_F(Choices, EachKindOfRideGetsItsShareOfTheDraws) {
   for (const auto& [kind, count] : counts) EXPECT_EQ(count, (kind == std::tuple(true, 4, 1) ? 90 : 10));
 }
 
+TEST_F(Choices, GoOnWithoutAFareThatIsNoNumber) {
+  struct Standard_Only final : velmora::Fare_Strategy {
+    float _get_fare(TNC_Request&, TNC_Service_Types service, float, float) const override {
+      return service == Types::STANDARD ? 1 : std::nanf("");
+    }
+  };
+  city.cabs._strategies.fare = std::make_unique<Standard_Only>();
+  city.cabs._services = {Types::LUX, Types::STANDARD};
+  city.chooser._service_choice.emplace(Service_Coefficients(), Service_Choice::all_kinds(1));
+  EXPECT_EQ(choose()._service_type, Types::STANDARD) << "by the service choice";
+  TNC_Operator::add("Rival")._services.clear();
+  EXPECT_EQ(choose()._service_type, Types::STANDARD) << "by the lowest cost";
+  EXPECT_TRUE(city.loaded.log.contains("Cabs quotes a fare of nan for 120 s"));
+}
+
 struct Pooling_Case {
   const char* why;
   const char* model;
@@ -82,8 +97,7 @@ TEST_F(Choices, PoolingFollowsTheNamedModel) {
       {"a run may start in the rush hours", "zonebased",
        [](auto& m) { m.zonebased = {._B_CONSTANT = -250, ._B_PEAK_AM = 500}; }, false, 7 * 3600},
       {"or at night", "zy", night_only, true, 18 * 3600},
-      {"which goes on after midnight", "zy", night_only, true, 2 * 3600},
-      {"until the morning", "zy", night_only, false, 7 * 3600},
+      {"which ends at midnight", "zy", night_only, false, 24 * 3600},
       {"nothing speaks for it", "wtp", [](auto&) {}, false},
       {"a middle income does", "wtp", [](auto& m) { m.wtp._B_WTP_HH_INC_INDICATOR = 0.1f; }, true},
       {"the zone's detour stands in for an empty table", "wtp", [](auto& m) { m.wtp._B_WTP_TT_DIFF = 1; }, true},

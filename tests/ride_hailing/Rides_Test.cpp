@@ -186,8 +186,9 @@ TEST(Rides, EndTheRunIfAStrategyOfTheHostsMakesNoSense) {
       city.cabs._strategies.fare = std::make_unique<No_Number>();
     else
       city.cabs._strategies.assignment = std::make_unique<Favourite>(small);
-    city.order(0, {0, 0}, {3, 0}, [](TNC_Request& request) { request._party_size = 5; });
-    EXPECT_FATAL(city.loaded.run(), is_fare ? "The fares of Cabs give " : "Cabs chose car 1, which wasn't on offer");
+    city.order(0, {0, 0}, {3, 0}, [=](TNC_Request& request) { request._party_size = is_fare ? 1 : 5; });
+    EXPECT_FATAL(city.loaded.run(),
+                 is_fare ? "Cabs bills a fare of nan for " : "Cabs chose car 1, which wasn't on offer");
   }
 }
 

@@ -38,9 +38,6 @@ constexpr float lowest_income = 1000;  // by which a fare is divided, as in the 
 
 bool is_one_of(int code, std::span<const int> codes) { return std::ranges::find(codes, code) != codes.end(); }
 
-// From 18:00 to 6:00.
-bool is_night() { return hours_since(18) < 12; }
-
 // The share of one of two alternatives; `advantage` is its utility less that of the other.
 float logit_share(float advantage) { return 1 / (1 + std::exp(-advantage)); }
 
@@ -167,7 +164,7 @@ bool _Calculate_ZY_Pooling_Choice(const ZY_Coefficients& b, const Ride& ride) {
   const float unscreened = 1 - b._PRESCREENING_ON;
   const float utility = zy_utility_of_person(b, ride.who) + b._ZY_LIV_RU * (per_square_kilometre <= 100) +
                         b._ZY_LIV_SUB * (per_square_kilometre > 100 && per_square_kilometre <= 10'000) +
-                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * is_night() + b._ZY_SIZE_MED +
+                        b._ZY_PUR_URG * is_urgent + b._ZY_TOD_NIGH * (clock_hour() >= 18) + b._ZY_SIZE_MED +
                         b._ZY_TRIP_LEN_MED * (minutes < 15) + b._ZY_TRIP_LEN_LONG * (minutes > 15 && minutes <= 25) +
                         b._ZY_X_TIME_P_M * detour + b._ZY_COST_SAV_M * b._ZY_DEFAULT_POOLING_DISCOUNT +
                         b._ZY_PR_NOPRE_M * unscreened +

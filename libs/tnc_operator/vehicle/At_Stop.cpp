@@ -146,8 +146,7 @@ void TNC_Vehicle::_finish_dropoff() {
 }
 
 void TNC_Vehicle::_store_revenue_earned(TNC_Request& request) {
-  request._fare =
-      _operator.fare(request, request._service_type, request._dropoff_time - request._pickup_time, request._distance);
+  request._fare = _operator.bill(request);
   tour_.last().record.fare = request._fare;
   if (_driver_settings) add_fare(_revenue_by_zone, request._origin_zone, request._fare);
   the_network()._zones_by_index[request._origin_zone]->_update_TNC_fare(request._fare);
