@@ -191,20 +191,30 @@ TEST(Shifts, EndWhenTimeIsUpAndTheTargetEarned) {
   for (const auto& [why, driver, hour, revenue, ends] : cases) EXPECT_EQ(driver.ends_shift(hour, revenue), ends) << why;
 }
 
-// Two days and a half from 03:00, with a ride every second hour.
+// Two days and a half from 03:00, with a ride every second hour, and one more in the service hour. A car needs two
+// services a day.
 TEST(Shifts, AndServiceHoursComeRoundEveryDay) {
+  struct Twice final : velmora::Service_Strategy {
+    bool is_due(bool cleaning, unsigned, unsigned service_stops) const override {
+      return !cleaning && service_stops < 2;
+    }
+  };
   City plan = cab_city();
   plan.scenario["starting_time_hh_mm"] = R"("03:00")";
   plan.scenario["ending_time_hh_mm"] = R"("60:00")";
   Cab_City city(plan);
-  with_depot(city)._fixed_service_hour = true;
+  with_depot(city);
+  city.cabs._strategies.service = std::make_unique<Twice>();
+  city.cabs._strategies.service->_fixed_service_hour = true;
+  city.cabs._strategies.service->_service_duration = 300;
   city.add_car({0, 0}, {.driver = {{.start_hour = 20, .hours = 8}}, .service_hour = 23});
   for (int hour = 3; hour < 59; hour += 2) city.order(3600 * (hour - 3) + 60, {0, 0}, {3, 0});
+  for (const int hour : {23, 47}) city.order(3600 * (hour - 3) + 1800, {0, 0}, {3, 0});
   city.run();
   EXPECT_EQ(city.ask("SELECT group_concat(CAST((request_time + 10800) / 3600 AS INT)) FROM TNC_Request "
                      "WHERE assigned_vehicle ORDER BY request_time"),
-            "3,5,21,23,25,27,29,45,47,49,51,53");
-  EXPECT_EQ(city.ask("SELECT Time_In / 3600 FROM TNC_Servicing ORDER BY Time_In"), "23\n47");
+            "3,5,21,23,23,25,27,29,45,47,47,49,51,53");
+  EXPECT_EQ(city.ask("SELECT Time_In / 3600 FROM TNC_Servicing ORDER BY Time_In"), "23\n23\n47\n47");
 }
 
 }  // namespace

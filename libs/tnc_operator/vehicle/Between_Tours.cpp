@@ -38,9 +38,7 @@ void TNC_Vehicle::_tnc_idle_stay() {
 
 void TNC_Vehicle::_decisions_at_end_of_trip() {
   if (_service_hour_check()) return _tnc_schedule_service_trip();
-  if (_operator._strategies.service->is_due(/*cleaning=*/true, counts_._num_tours_completed,
-                                            counts_._num_service_stops))
-    return _tnc_schedule_clean_service_trip();
+  if (is_due_for_service(/*cleaning=*/true)) return _tnc_schedule_clean_service_trip();
   if (decides_to_charge() || decides_to_park() || !_driver_settings) return;
 
   const float earned = total_of(_revenue_by_zone) - earned_before_shift_;
@@ -60,15 +58,23 @@ void TNC_Vehicle::start_shift() {
   if (!decides_to_charge()) _driver_reposition_decision();
 }
 
-// A day of service begins with the car's service hour.
-bool TNC_Vehicle::is_due_for_service() const {
-  const bool was_serviced = last_service_ && now() - *last_service_ < 3600 * hours_since(_service_hour);
-  return _operator._strategies.service->is_due(/*cleaning=*/false, counts_._num_tours_completed, was_serviced);
+// They start anew with each service hour, so that the car is serviced every day.
+unsigned& TNC_Vehicle::service_stops() {
+  if (now() >= next_service_hour_) {
+    counts_._num_service_stops = 0;
+    next_service_hour_ = now() + 3600 * (24 - hours_since(_service_hour));
+  }
+  return counts_._num_service_stops;
 }
 
-bool TNC_Vehicle::_service_hour_check() const {
+bool TNC_Vehicle::is_due_for_service(bool cleaning) {
+  return _operator._strategies.service->is_due(cleaning, counts_._num_tours_completed, service_stops());
+}
+
+bool TNC_Vehicle::_service_hour_check() {
   const float hours = hours_since(_service_hour);
-  return _operator._strategies.service->_fixed_service_hour && hours > 0 && hours < 1 && is_due_for_service();
+  return _operator._strategies.service->_fixed_service_hour && hours > 0 && hours < 1 &&
+         is_due_for_service(/*cleaning=*/false);
 }
 
 // Seconds until it sets out to charge; nothing if it needn't.
@@ -162,8 +168,7 @@ void TNC_Vehicle::enter_facility() {
     station_->_add_to_charging_queue(*this, until_charged,
                                      EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::TNC);
   } else if (_tnc_status == Status::SERVICING) {
-    ++counts_._num_service_stops;
-    last_service_ = now();
+    ++service_stops();
     station_->_add_TNC_to_service_queue(*this, service._service_duration, /*is_cleaning_only=*/false);
   } else if (_tnc_status == Status::CLEANING) {
     ++counts_._num_cleaning_stops;

@@ -236,12 +236,13 @@ bool TNC_Vehicle::is_late_for_a_rider() const {
 
 void TNC_Vehicle::_stop_drs_on_service_check() {
   const auto& service = *_operator._strategies.service;
-  if (!service._check_service_on_replan || !is_due_for_service()) return;
+  if (!service._check_service_on_replan || !is_due_for_service(/*cleaning=*/false)) return;
   const CSP_Label& last = stops_.order().back();
   const Place depot = Place::at(*_operator._find_nearest_service_station(last.position).location);
   if (miles_spanned(*depot.link, *last.place().link) >= service._depot_distance_threshold) return;
   _drs_enabled = false;
   _service_hour = clock_hour();
+  next_service_hour_ = now() + 3600 * 24;
 }
 
 }  // namespace Vehicle_Components::Implementations

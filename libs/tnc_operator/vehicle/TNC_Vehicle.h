@@ -35,7 +35,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
     unsigned _num_pickups = 0;
     unsigned _num_dropoffs = 0;
     unsigned _num_charging_stops = 0;
-    unsigned _num_service_stops = 0;
+    unsigned _num_service_stops = 0;  // since its service hour last began
     unsigned _num_cleaning_stops = 0;
     unsigned _num_parking_stops = 0;
     unsigned _num_enroute_switches = 0;  // towards a new stop
@@ -125,8 +125,9 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   // Between tours
   void _tnc_idle_stay();
   void _decisions_at_end_of_trip();
-  bool is_due_for_service() const;
-  bool _service_hour_check() const;
+  unsigned& service_stops();
+  bool is_due_for_service(bool cleaning);
+  bool _service_hour_check();
   void become_idle();
   void end_shift();
   void start_shift();
@@ -163,7 +164,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
 
   const std::optional<Driver_Settings> _driver_settings;
   float _service_hour;
-  std::optional<float> last_service_;  // when it came to the depot
+  float next_service_hour_ = 0;  // when the service stops start anew
   float earned_before_shift_ = 0;
   float _last_reposition_time = 0;
   Keyed_Random _random_engine;
