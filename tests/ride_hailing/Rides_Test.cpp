@@ -2,7 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include <log4cpp/Category.hh>
+
 #include "Cab_City.h"
+#include "core/Logging.h"
 #include "core/World.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"
@@ -374,6 +377,20 @@ TEST(Rides, AnEscooterIsOfferedWhereItWasTaken) {
   city.loaded.run();
   EXPECT_EQ(escooter._location, &city.location({5, 0}));
   EXPECT_EQ(agency.claim_nearest(city.location({5, 0})), &escooter);
+}
+
+// No car sets out from 3597 s on. At 3588 s this one has no time left to wait at the curb, but for driving off.
+TEST(Rides, SkipOnlyTheStopsThatAreDueTooLate) {
+  Cab_City city;
+  city.add_car({0, 0});
+  const Rider& rider = city.order(3586, {0, 0}, {10, 0});
+  velmora::Log::Log().setPriority(velmora::log_priority::debug);
+  city.run();
+  velmora::Log::Log().setPriority(velmora::log_priority::info);
+  EXPECT_EQ(rider.story, "boarded cut short");
+  EXPECT_EQ(city.ask("SELECT final_status, has_artificial_trip, travel_distance > 0 FROM TNC_Trip"), "-1|0|0\n-2|3|1");
+  EXPECT_TRUE(city.loaded.log.contains("Skipping pickup for veh 0"));
+  EXPECT_FALSE(city.loaded.log.contains("Skipping dropoff for veh 0"));
 }
 
 // A rider asks in each of the last 200 seconds, so that the end finds cars in every state.

@@ -132,8 +132,10 @@ void TNC_Vehicle::open_leg(Action action, Place target, const TNC_Request* reque
 
 void TNC_Vehicle::start_leg(Action action, Place target, const TNC_Request* request) {
   constexpr float time_to_call_passenger = 1;
-  artificial_trip = Artificial_Trip::no;
   open_leg(action, target, request);
+  if (_check_for_end_of_simulation()) return _short_circuit_at_eod();
+
+  artificial_trip = Artificial_Trip::no;
   if (progress_ == Progress::about_to_leave) return go_on_after(time_to_route, step::location_route);
   go_on_after(action == Action::PICKUP_TRIP ? time_to_call_passenger : time_to_leave, kind_of(action).second);
 }
@@ -186,7 +188,7 @@ void TNC_Vehicle::tnc_unload_callback() {
   if (_tnc_status == Status::IDLE) THROW_FATAL_ERROR("Idle unload");
   if (_tnc_status == Status::OUT_OF_SERVICE) THROW_FATAL_ERROR("Something is wrong in callback");
   reach_target();
-  if (_tnc_status == Status::PICKUP || _tnc_status == Status::DROPOFF) return dwell();
+  if (is_serving_stop()) return dwell();
   close_leg();
   enter_facility();
   _tnc_complete_trip();
@@ -213,7 +215,7 @@ void TNC_Vehicle::end_tour() {
 
 void TNC_Vehicle::go_on_after(float seconds, Step step) {
   const std::uint32_t iteration = iteration_after(seconds);
-  if (is_too_late(iteration)) return _dump_planned_trips_at_end();
+  if (is_too_late(iteration)) return _short_circuit_at_eod();
   Load_Event(move_TNC_in_network, Revision::raw(iteration, step));
 }
 
@@ -227,27 +229,29 @@ bool TNC_Vehicle::is_in_mid_trip() const {
   return plan && plan->get_nth_unit(0) && plan->get_nth_unit(2);
 }
 
-void TNC_Vehicle::_dump_planned_trips_at_end() {
-  if (tour_.size() == 0) return;
+// There is no time left for the car's next event, so it sleeps. If a stop was due then, it is made at once.
+void TNC_Vehicle::_short_circuit_at_eod() {
   Load_Event(move_TNC_in_network, __revision_omega);
-  while (progress_ != Progress::ended || !stops_.empty()) {
-    if (progress_ == Progress::ended) {
-      if (std::exchange(_replan_shared_route, false)) stops_.reorder(position_of(*current_.link), _capacity);
-      const CSP_Label stop = stops_.next();
-      open_leg(stop.is_pickup ? Action::PICKUP_TRIP : Action::DROPOFF_TRIP, stop.place(), stop._request);
-    }
-    if (progress_ == Progress::about_to_leave || (progress_ == Progress::driving && movement_plan())) {
-      artificial_trip = Artificial_Trip::stuck_on_link;
-      tour_.last().plan->arrival_time = now();
-    }
-    if (progress_ == Progress::about_to_leave) tour_.last().drop_route();
-    reach_target();
-    _tnc_status == Status::PICKUP || _tnc_status == Status::DROPOFF ? finish_stop() : close_leg();
+  if (!is_serving_stop()) return;
+  Log::debugStream() << (_tnc_status == Status::PICKUP ? "Skipping pickup for veh " : "Skipping dropoff for veh ")
+                     << _fleet_index;
+  _dump_planned_trips_at_end();
+}
+
+// Whoever has made a stop turns to the next one, which is skipped as well if there is no time left for it.
+void TNC_Vehicle::_dump_planned_trips_at_end() {
+  if (progress_ == Progress::ended) return;
+  if (progress_ == Progress::about_to_leave || (progress_ == Progress::driving && movement_plan())) {
+    artificial_trip = Artificial_Trip::stuck_on_link;
+    tour_.last().plan->arrival_time = now();
   }
+  if (progress_ == Progress::about_to_leave) tour_.last().drop_route();
+  reach_target();
+  is_serving_stop() ? finish_stop() : close_leg();
   // It never got to the station or the facility that it may have been heading for.
   station_ = nullptr;
   _parking = nullptr;
-  end_tour();
+  _tnc_complete_trip();
 }
 
 }  // namespace Vehicle_Components::Implementations

@@ -92,6 +92,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   void end_tour();
   void go_on_after(float seconds, Step step);
   bool _check_for_end_of_simulation() const;
+  void _short_circuit_at_eod();
+  bool is_serving_stop() const { return _tnc_status == Status::PICKUP || _tnc_status == Status::DROPOFF; }
   bool is_in_mid_trip() const;
 
   // The next stop
