@@ -91,12 +91,6 @@ TNC_Request& TNC_Operator::_assign_TNC(Owned<TNC_Request> owned) {
   return request;
 }
 
-void TNC_Operator::withdraw(TNC_Request& request) {
-  request._person = nullptr;
-  request._withdrawn = true;
-  if (request._assigned_vehicle) worker_->note_withdrawal(*request._assigned_vehicle);
-}
-
 void TNC_Operator::match_again(Owned<TNC_Request> request) {
   constexpr std::size_t enough = 3;
   request->_cars_without_a_way.push_back(std::exchange(request->_assigned_vehicle, nullptr));

@@ -45,10 +45,6 @@ class TNC_Operator_Implementation : public Ride_Hailing_Service {
   // Each request ends with one row of "TNC_Request". It is freed as soon as its passenger was told that the ride is
   // refused or over.
   TNC_Request& _assign_TNC(Owned<TNC_Request> request);
-  // For a passenger who gives up: from then on the passenger hears no more of the request, and mustn't use it. A car on
-  // its way to the pickup turns to its next stop; one with the passenger on board ends the ride as planned. For hosts,
-  // and not in the sub-iterations in which cars act.
-  void withdraw(TNC_Request& request);
   // Takes back a request from a car that finds no way to the pickup. Another gets it, up to the third.
   void match_again(Owned<TNC_Request> request);
   // Ends a request that won't be served.

@@ -13,7 +13,6 @@ namespace TNC_Operator_Components::Implementations {
 TNC_Request::TNC_Request_Implementation(Place origin, Place destination, Passenger* passenger)
     : _person(passenger),
       _person_record(passenger ? passenger->passenger_record() : nullptr),
-      _has_passenger(passenger),
       _passenger_id(passenger ? passenger->passenger_id() : -1),
       _origin_location(origin.location),
       _destination_location(destination.location),

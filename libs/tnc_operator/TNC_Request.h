@@ -33,9 +33,8 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   void _create_tnc_request_record() const;
 
   // What is asked for.
-  Passenger* _person;  // null also once the passenger has withdrawn
+  Passenger* const _person;
   const std::shared_ptr<io::Person> _person_record;
-  const bool _has_passenger;         // also one who has withdrawn
   const std::int64_t _passenger_id;  // -1 without one, but tables may have any
   Activity_Location* const _origin_location;
   Activity_Location* const _destination_location;
@@ -67,7 +66,6 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   // How it is served.
   std::int32_t _request_id = -1;  // -1 until the next matching
   std::int32_t _number_of_attempts = 0;
-  bool _withdrawn = false;
   TNC_Vehicle* _assigned_vehicle = nullptr;
   std::vector<const TNC_Vehicle*> _cars_without_a_way;  // to the pickup, as they found when they set out
   Activity_Location* _adjusted_origin_location;

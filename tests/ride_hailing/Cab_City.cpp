@@ -64,7 +64,7 @@ Rider& Cab_City::order(int second, Point from, Point to, std::function<void(TNC_
     auto request = velmora::Make_Owned<TNC_Request>(place(from), place(to), &rider);
     chooser._Choose_Operator(*request, Types::person);
     if (change) change(*request);
-    rider.request = &cabs._assign_TNC(std::move(request));
+    cabs._assign_TNC(std::move(request));
   });
   return rider;
 }

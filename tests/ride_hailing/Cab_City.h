@@ -46,7 +46,6 @@ class Rider final : public Passenger {
 
   velmora::Passenger_Profile who;
   double next_draw = 0;
-  TNC_Request* request = nullptr;  // until it is refused or has alighted
   std::string story;
   std::vector<int> links;  // the codes of those ridden
 

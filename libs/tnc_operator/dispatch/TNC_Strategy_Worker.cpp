@@ -43,12 +43,6 @@ TNC_Strategy_Worker::~TNC_Strategy_Worker_Implementation() = default;
 // A ride that is booked ahead also goes to the next matching, which gives it its id.
 void TNC_Strategy_Worker::_assign_request(Owned<TNC_Request> request) { queue(std::move(request), 0); }
 
-void TNC_Strategy_Worker::note_withdrawal(const TNC_Vehicle& car) {
-  const ScopedLock guard(lock_);
-  cars_with_withdrawals_.insert(car._fleet_index);
-  schedule();
-}
-
 void TNC_Strategy_Worker::refuse_all() {
   for (auto& request : take_due_by(UINT32_MAX)) TNC_Operator::refuse(std::move(request));
 }
@@ -61,18 +55,12 @@ void TNC_Strategy_Worker::queue(Owned<TNC_Request> request, std::uint32_t iterat
 }
 
 void TNC_Strategy_Worker::schedule() {
-  if (cars_with_withdrawals_.empty() && _pending_requests.empty()) return;
-  const std::uint32_t due = cars_with_withdrawals_.empty() ? _pending_requests.begin()->first : 0;
-  Load_Event(match_requests, Revision::raw(std::max(due, next_matching()), tnc_matching));
+  if (_pending_requests.empty()) return;
+  const std::uint32_t due = std::max(_pending_requests.begin()->first, next_matching());
+  Load_Event(match_requests, Revision::raw(due, tnc_matching));
 }
 
 void TNC_Strategy_Worker::match_requests(TNC_Strategy_Worker* worker, Event_Response&) {
-  std::set<std::int32_t> cars;
-  {
-    const ScopedLock guard(worker->lock_);
-    cars.swap(worker->cars_with_withdrawals_);
-  }
-  for (const std::int32_t car : cars) worker->operator_.vehicles()[car]->drop_withdrawn_requests();
   for (auto& request : worker->take_due_by(World::Instance().iteration())) worker->match(std::move(request));
 
   const ScopedLock guard(worker->lock_);
@@ -94,8 +82,7 @@ TNC_Strategy_Worker::Requests TNC_Strategy_Worker::take_due_by(std::uint32_t ite
 void TNC_Strategy_Worker::match(Owned<TNC_Request> request) {
   if (const std::uint32_t due = first_iteration_from(request->_reserve_time); due > World::Instance().iteration())
     return queue(std::move(request), due);
-  if (request->_withdrawn || is_too_late(World::Instance().iteration()))
-    return TNC_Operator::refuse(std::move(request));
+  if (is_too_late(World::Instance().iteration())) return TNC_Operator::refuse(std::move(request));
 
   Assignment_Strategy& strategy = *operator_._strategies.assignment;
   ++request->_number_of_attempts;

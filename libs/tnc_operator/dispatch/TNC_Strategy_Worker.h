@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <set>
 #include <vector>
 
 #include "core/Allocation.h"
@@ -22,8 +21,6 @@ class TNC_Strategy_Worker_Implementation<MasterType_IntegratedModel> final
 
   // Queues a request for its reserve time. For any thread.
   void _assign_request(Owned<TNC_Request> request);
-  // Has the car drop its withdrawn requests at the next matching. For any thread.
-  void note_withdrawal(const TNC_Vehicle& car);
   // Refuses every request that has no car, when the world has stopped.
   void refuse_all();
 
@@ -41,7 +38,6 @@ class TNC_Strategy_Worker_Implementation<MasterType_IntegratedModel> final
   TNC_Operator& operator_;
   Spin_Lock lock_ = 0;                                                 // guards all below
   std::multimap<std::uint32_t, Owned<TNC_Request>> _pending_requests;  // by the iteration of the next attempt
-  std::set<std::int32_t> cars_with_withdrawals_;                       // fleet indexes
   std::int32_t _request_counter = 0;
 };
 

@@ -77,6 +77,15 @@ void TNC_Vehicle::give_up_route() {
     end_ride_here(request);
 }
 
+void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
+  _operator.match_again(stops_.remove(request));
+  _tnc_status = Status::CANCELLED;
+  _replan_shared_route = true;
+  tour_.drop_last();
+  progress_ = Progress::ended;
+  _tnc_complete_trip();
+}
+
 void TNC_Vehicle::go_to_the_door(TNC_Request& request) {
   request._to_the_door = true;
   request._egress_walk = false;
@@ -132,8 +141,8 @@ void TNC_Vehicle::_finish_pickup() {
 void TNC_Vehicle::_finish_dropoff() {
   const std::size_t first_leg = stops_.next_entry()._plan_index_at_pickup;
   const Owned<TNC_Request> request = stops_.remove(*stops_.next()._request);
-  const std::vector<Trajectory_Unit> path = tour_._stitch_movement_plans(request->_has_passenger ? first_leg : 0);
-  if (request->_has_passenger || request->_accumulate_distance) request->_distance = miles_of(path);
+  const std::vector<Trajectory_Unit> path = tour_._stitch_movement_plans(request->_person ? first_leg : 0);
+  if (request->_person || request->_accumulate_distance) request->_distance = miles_of(path);
   request->_dropoff_time = now();
   ++counts_._num_dropoffs;
   const Ride_End end = tour_.end_of_ride(first_leg);

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/Clock.h"
-#include "core/Fatal_Error.h"
 #include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/TNC_Operator_Chooser.h"
@@ -11,7 +10,6 @@
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
 #include "traffic_flow/Link_Traffic.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/places/charging/EV_Charging_Station.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/powertrain/EV_Powertrain.h"
@@ -26,22 +24,9 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   if (!stops_.empty() &&
       !(_drs_enabled && !is_late_for_a_rider() && request._pooled && std::ranges::all_of(stops_.entries(), is_pooled)))
     return false;
-  if (holds_up_riders(request)) return false;
   if (stops_.seats_booked() + request._party_size > _capacity || request._seating_type > _capacity) return false;
-  if (!is_free_to_turn() || is_shut_in() || !finds_its_way(request)) return false;
+  if (!is_free_to_turn() || !finds_its_way(request)) return false;
   return has_range_for(_create_temp_shared_route(&request));
-}
-
-// Whether a passenger would have to wait in the car for goods that are still being packed.
-bool TNC_Vehicle::holds_up_riders(const TNC_Request& request) const {
-  const auto is_being_packed = [](const TNC_Request& order) {
-    return order._accumulate_distance && order._request_time + order._prep_duration > now();
-  };
-  return std::ranges::any_of(stops_.entries(), [&](const Stop_List::PU_DO_Info& entry) {
-    const TNC_Request& other = *entry._request;
-    return (is_being_packed(request) && other._has_passenger) ||
-           (request._has_passenger && !entry.is_on_board && is_being_packed(other));
-  });
 }
 
 // Whether it can turn to a new stop, now or after the one that it is about to make. From a station it doesn't leave for
@@ -62,15 +47,6 @@ bool TNC_Vehicle::is_free_to_turn() const {
     default:
       return false;
   }
-}
-
-// Whether it stands where every way out is closed.
-bool TNC_Vehicle::is_shut_in() const {
-  const auto is_open = [](const Link* road) { return road->is_road() && !road->traffic->is_closed(); };
-  const auto leads_out = [&](const Link* road) {
-    return is_open(road) && std::ranges::any_of(road->outbound_turn_movements, is_open, &Turn_Movement::outbound_link);
-  };
-  return progress_ == Progress::ended && std::ranges::none_of(current_.roads(), leads_out);
 }
 
 // Whether roads lead to the request's stops. On a shared ride any stop may follow any other, so that each has to be
@@ -175,35 +151,6 @@ void TNC_Vehicle::use_designated_stop(TNC_Request& request) const {
   request._adjusted_destination_location = stop.location;
   request._adjusted_destination_link = stop.link;
   request._egress_walk = true;
-}
-
-void TNC_Vehicle::drop_withdrawn_requests() {
-  const auto is_called_off = [](const auto& entry) { return entry._request->_withdrawn && !entry.is_on_board; };
-  for (;;) {
-    const auto entries = stops_.entries();
-    const auto entry = std::ranges::find_if(entries, is_called_off);
-    if (entry == entries.end()) return;
-    cancel_pickup(*entry->_request);
-  }
-}
-
-void TNC_Vehicle::cancel_pickup(const TNC_Request& request) {
-  const bool was_next = _tnc_status == Status::PICKUP && stops_.next()._request == &request;
-  Owned<TNC_Request> removed = stops_.remove(request);
-  removed->_withdrawn ? TNC_Operator::refuse(std::move(removed)) : _operator.match_again(std::move(removed));
-  if (!was_next) return;
-
-  _tnc_status = Status::CANCELLED;
-  _replan_shared_route = true;
-  if (progress_ == Progress::driving) {
-    // Without another stop, or too late to turn, it drives to the end of the leg.
-    if (!stops_.empty()) _decide_pickup_or_dropoff_next();
-    return;
-  }
-  Load_Event(move_TNC_in_network, __revision_omega);
-  progress_ == Progress::dwelling_at_stop ? close_leg() : tour_.drop_last();
-  progress_ = Progress::ended;
-  _tnc_complete_trip();
 }
 
 // The range counts only where cars can charge: elsewhere an empty one would take no request for the rest of the day.

@@ -8,7 +8,7 @@ enum class TNC_Status : std::int32_t {
   IDLE = 0,
   PICKUP = 1,     // on the way there or at the curb
   DROPOFF = 2,    // the same
-  CANCELLED = 3,  // the pickup to which it was going has been called off
+  CANCELLED = 3,  // no road leads on to where it was going
   REPOSITIONING = 4,
   CHARGING = 5,   // on the way to the station or there
   SERVICING = 6,  // the same

@@ -51,9 +51,8 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
 
   // Whether it is free to turn to the request, has the seats and the range, and all on the ride are willing to share.
   bool can_take(const TNC_Request& request) const;
-  // Gives it a request that it can take. Only for the matching, like the next.
+  // Gives it a request that it can take. Only for the matching.
   void take(Owned<TNC_Request> request);
-  void drop_withdrawn_requests();
   // Makes all remaining stops at once, without driving, and ends the tour if it is on one.
   void _dump_planned_trips_at_end();
 
@@ -97,9 +96,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   bool is_in_mid_trip() const;
 
   // The next stop
-  bool holds_up_riders(const TNC_Request& request) const;
   bool is_free_to_turn() const;
-  bool is_shut_in() const;
   bool finds_its_way(const TNC_Request& request) const;
   void _decide_pickup_or_dropoff_next();
   void head_for(CSP_Label stop);
@@ -107,7 +104,6 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   void take_new_route();
   void avoid_closed_road();
   void use_designated_stop(TNC_Request& request) const;
-  void cancel_pickup(const TNC_Request& request);
   bool has_range_for(std::span<const CSP_Label> order) const;
   void check_excess_times();
   bool is_late_for_a_rider() const;
@@ -116,6 +112,7 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   // At a stop
   void serve_stop();
   void give_up_route();
+  void cancel_pickup(const TNC_Request& request);
   void go_to_the_door(TNC_Request& request);
   void end_ride_here(TNC_Request& request);
   void dwell();
