@@ -29,7 +29,8 @@ std::optional<int> lock_of(const fs::path& file) {
 
 bool is_no_regular_file(const fs::path& file) {
   std::error_code unreachable;
-  return fs::exists(file, unreachable) && !fs::is_regular_file(file, unreachable);
+  const fs::file_status status = fs::symlink_status(file, unreachable);
+  return fs::exists(status) && !fs::is_regular_file(status);
 }
 
 fs::path Log_Claims::claim(const fs::path& file) {

@@ -5,7 +5,8 @@
 
 namespace velmora {
 
-// Whether `file` is a pipe, a device or the like. Such a log is used as it is, by any number of processes.
+// Whether `file` is a pipe, a device or the like, or a link to whatever file: "/dev/stdout" may be one to a log that
+// the shell has opened. Such a log is used as it is, by any number of processes.
 bool is_no_regular_file(const std::filesystem::path& file);
 
 // Gives processes that run side by side in one folder a log file each. Whoever writes to "x.log" holds a lock on

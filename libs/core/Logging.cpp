@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iostream>
 #include <log4cpp/Category.hh>
+#include <log4cpp/FileAppender.hh>
 #include <log4cpp/OstreamAppender.hh>
 #include <log4cpp/PatternLayout.hh>
 #include <log4cpp/PropertyConfigurator.hh>
@@ -13,6 +14,7 @@
 #include <memory>
 #include <regex>
 #include <stdexcept>
+#include <utility>
 
 #include "core/Log_Appenders.h"
 #include "core/Log_Claims.h"
@@ -43,9 +45,12 @@ void install(log4cpp::Category& category, std::unique_ptr<log4cpp::Appender> app
 }
 
 void install_defaults(log4cpp::Category& root, const fs::path& log_file, bool append) {
-  install(root,
-          std::make_unique<log4cpp::RollingFileAppender>("file", log_file, max_log_bytes, log_backups, append, 0644),
-          log_priority::debug);
+  std::unique_ptr<log4cpp::Appender> file;
+  if (is_no_regular_file(log_file))  // which is neither emptied nor renamed
+    file = std::make_unique<log4cpp::FileAppender>("file", log_file, /*append=*/true, 0644);
+  else
+    file = std::make_unique<log4cpp::RollingFileAppender>("file", log_file, max_log_bytes, log_backups, append, 0644);
+  install(root, std::move(file), log_priority::debug);
   install(root, std::make_unique<log4cpp::OstreamAppender>(console_name, &std::cout), log_priority::notice);
 }
 
@@ -142,7 +147,7 @@ void Velmora_Logging_Interface::ensure_dir_exists(const fs::path& dir) {
 
 void Velmora_Logging_Interface::archive_old_logfile(const fs::path& dir, const fs::path& file_name) {
   const fs::path old_log = dir / file_name;
-  if (!fs::is_regular_file(old_log)) return;
+  if (!fs::exists(old_log) || is_no_regular_file(old_log)) return;
   const fs::path archive = get_next_dir_in_sequence(dir, "archive");
   fs::create_directory(archive);
   std::error_code failure;

@@ -128,6 +128,19 @@ TEST_F(Logging, APipeIsUsedAsItIs) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator("log"), {}), 1) << "no lock and no archive";
 }
 
+TEST_F(Logging, ALinkIsUsedAsItIs) {
+  folder.write("stdout", "old\n");
+  std::filesystem::create_directory("log");
+  std::filesystem::create_symlink(folder / "stdout", "log/run.log");
+  ASSERT_TRUE(Log::initialize_logger("none", "run.log", false));
+  Log::set_output_folder(folder / "out");
+  Log::warn("after");
+
+  EXPECT_THAT(read_file("stdout"), testing::AllOf(testing::StartsWith("old\n"), HasSubstr("after")));
+  EXPECT_TRUE(std::filesystem::is_symlink("log/run.log"));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator("log"), {}), 1) << "no lock and no archive";
+}
+
 TEST_F(Logging, ABadPropertyFileIsReported) {
   folder.write("log/properties", "log4cpp.rootCategory=LOUD, A\n");
   testing::internal::CaptureStderr();

@@ -148,8 +148,7 @@ void warn_of_parking_in_other_units(const Network& network) {
     return;
   Log::warn(
       "No parking facility takes a car for an hour: the durations of Parking_Rule, and \"entry_start\" and "
-      "\"entry_end\" "
-      "of Parking_Pricing, have to be seconds.");
+      "\"entry_end\" of Parking_Pricing, have to be seconds.");
 }
 
 bool has_wrong_bearings(const Link& link) {
