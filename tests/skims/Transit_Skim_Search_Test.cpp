@@ -54,6 +54,10 @@ TEST(Transit_Skim_Search, LeavesOutNothingThatChangesATrip) {
   for (const bool uneven : {false, true}) {
     city::City city({.size = 24, .uneven = uneven});
     add_transit(city);
+    for (const io::Link& road : city.rows<io::Link>())
+      if (road.type == "LOCAL" && road.link % 9 == 0)
+        city.rows<io::Restricted_Lanes>().push_back(
+            {static_cast<int>(road.link), 0, "", 1, 8.0 + road.link % 23, 2000});
     city.routing_model = {{"walkThreshold", "900"}, {"rail_walkThreshold", "1200"}, {"carWeight", "3"}};
     const city::Loaded_City loaded(city);
     std::mt19937 random(1);

@@ -1,7 +1,9 @@
 #include "routing/skims/Transit_Skim_Graph.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <functional>
+#include <limits>
 #include <utility>
 
 #include "core/Huge_Pages.h"
@@ -185,6 +187,8 @@ void Transit_Skim_Graph::add_turns(const Multimodal_Graph& graph, std::span<cons
     }
     pack_turns(links_[road], turns_.group(road - first_road_));
   }
+  // All restricted lanes lead to the last node, but each on to roads of its own: these never count as all reached.
+  roads_from_.back() = std::numeric_limits<std::uint32_t>::max();
 }
 
 void Transit_Skim_Graph::add_endings(const Multimodal_Graph& graph, Locations locations) {
