@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
@@ -28,15 +27,6 @@ float free_flow_seconds(const Link& link, const Network& network) {
 }
 
 }  // namespace
-
-double Link::course() const {
-  const Intersection &from = *upstream_intersection, &to = *downstream_intersection;
-  return std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;
-}
-
-bool Link::has_sound_bearings() const {
-  return std::abs(std::remainder(bearing - static_cast<double>(bearing_back), 360)) > 30;
-}
 
 float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nearbyint(length / speed)); }
 

@@ -55,7 +55,6 @@ struct Link_Data {
   bool is_stretched = false;      // longer than the tables say, so that no vehicle crosses it too fast
   float length = 0;               // metres
   int bearing = 0;                // degrees, at the downstream end
-  int bearing_back = 0;           // at the upstream end, of a vehicle that comes back
   int zone = -1;                  // id of the upstream intersection's zone
   int zone_index = -1;            // that zone's position among the zones; -1 when there is no such zone
 
@@ -119,12 +118,6 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
   bool is_road() const { return Types::is_road(link_type); }
   bool is_transit() const { return Types::is_transit(link_type); }
   bool _is_rail_link() const { return Types::is_urban_rail(link_type); }  // for hosts
-
-  // In which direction its end lies from its start, in degrees clockwise from north.
-  double course() const;
-  // Whether vehicles arrive at its two ends in different directions, as on all roads but those that turn right round.
-  // Other tools know the bearings from `node_a` to `node_b` at both ends, or none at all.
-  bool has_sound_bearings() const;
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;

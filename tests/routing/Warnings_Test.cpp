@@ -58,8 +58,8 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"DELETE FROM Location_Parking WHERE parking = 1", "1 parking lots stand in no row of Location_Parking"},
            {"UPDATE Link SET fspd_ab = 50 WHERE link = 3", "1 road links are faster than 45 m/s"},
            {"UPDATE Link SET bearing_a = bearing_b",
-            "48 of 48 road links have a bearing that doesn't lead to their end"},
-           {"UPDATE Link SET bearing_a = 0, bearing_b = 0", "48 of 48 road links have a bearing"},
+            "24 of 48 road links have a bearing that doesn't lead to their end"},
+           {"UPDATE Link SET bearing_a = 0, bearing_b = 0", "36 of 48 road links have a bearing"},
        }) {
     EXPECT_FALSE(Loaded_City(sound).log.contains(warning)) << warning;
     City city = sound;

@@ -1,6 +1,5 @@
 // The flow models against what traffic theory expects. The mesoscopic one rounds a link's time up to whole intervals.
 #include <algorithm>
-#include <cmath>
 #include <ranges>
 #include <string>
 #include <tuple>

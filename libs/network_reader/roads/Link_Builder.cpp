@@ -104,7 +104,6 @@ Link& Link_Builder::enter(const Link_Description& description) {
   link.traffic_flow_model = scenario_.traffic_model;
   link.use_code = general_purpose_use;
   link.bearing = description.bearing;
-  link.bearing_back = description.bearing_back;
   link.upstream_intersection = description.from;
   link.downstream_intersection = description.to;
   link.zone = description.from->zone;

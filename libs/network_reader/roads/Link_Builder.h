@@ -29,7 +29,6 @@ struct Link_Description {
   std::string_view type;
   int area_type;
   int bearing;
-  int bearing_back;
   int lanes;        // at least 1
   double length;    // metres
   double speed;     // metres a second

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <numbers>
 #include <vector>
 
 #include "core/Finding.h"
@@ -151,9 +152,12 @@ void warn_of_parking_in_other_units(const Network& network) {
       "\"entry_end\" of Parking_Pricing, have to be seconds.");
 }
 
-bool has_wrong_bearings(const Link& link) {
-  constexpr double far_off = 80;  // degrees; few roads bend so much
-  return !link.has_sound_bearings() || std::abs(std::remainder(link.bearing - link.course(), 360)) > far_off;
+// Few roads bend so much. Other tools know the bearings from `node_a` to `node_b` at both ends, or none at all.
+bool has_wrong_bearing(const Link& link) {
+  constexpr double far_off = 80;  // degrees
+  const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
+  const double course = std::atan2(to.x - from.x, to.y - from.y) * 180 / std::numbers::pi;  // clockwise from north
+  return std::abs(std::remainder(link.bearing - course, 360)) > far_off;
 }
 
 void warn_of_wrong_bearings(const Network& network) {
@@ -161,7 +165,7 @@ void warn_of_wrong_bearings(const Network& network) {
   std::size_t roads = 0;
   for (const Link* link : network._links_container) {
     roads += link->is_road();
-    if (link->is_road() && has_wrong_bearings(*link)) links.note(link);
+    if (link->is_road() && has_wrong_bearing(*link)) links.note(link);
   }
   if (4 * links.count <= roads) return;
   Log::warnStream() << links.count << " of " << roads

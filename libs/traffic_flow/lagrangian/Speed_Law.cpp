@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "scenario_manager/Scenario.h"
 #include "traffic_flow/lagrangian/Lanes.h"

@@ -16,8 +16,6 @@
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
-#include "traveler_simulator/Movement_Plan.h"
-#include "traveler_simulator/vehicle/Vehicle.h"
 
 namespace velmora {
 namespace {
