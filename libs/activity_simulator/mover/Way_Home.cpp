@@ -52,16 +52,18 @@ Mode tour_mode(Person& person, const Activity_Plan& activity) {
 }  // namespace
 
 Way_Home find_way_home(Person& person, const Activity_Plan& activity, Mode without_car) {
-  const auto seconds_by = [&](Mode mode) {
-    return time_leaving_at(activity.destination(), person.home(), mode, activity.end_time(), Heading::back);
+  const auto by = [&](Mode mode) {
+    return Way_Home{mode,
+                    time_leaving_at(activity.destination(), person.home(), mode, activity.end_time(), Heading::back)};
   };
-  Mode mode = tour_mode(person, activity);
-  if (seconds_by(mode) > end_of_planning_day) mode = choose_mode(person, activity, /*by_car=*/mode == Mode::SOV);
-  if (seconds_by(mode) > end_of_planning_day) mode = Mode::FAIL_MODE;
+  Way_Home way = by(tour_mode(person, activity));
+  if (way.seconds > end_of_planning_day) way = by(choose_mode(person, activity, /*by_car=*/way.mode == Mode::SOV));
+  if (way.seconds > end_of_planning_day) way = by(Mode::FAIL_MODE);
 
   const Mode from_home = person._mover.leave_home_mode();
-  const bool leaves_car_behind = is_drive_to_transit(from_home) && mode != from_home;
-  return {leaves_car_behind ? without_car : way_back(mode), seconds_by(mode)};
+  const bool leaves_car_behind = is_drive_to_transit(from_home) && way.mode != from_home;
+  way.mode = leaves_car_behind ? without_car : way_back(way.mode);
+  return way;
 }
 
 Mode mode_of_return(Person& person, const Activity_Plan& activity) {

@@ -161,16 +161,24 @@ void read_facilities(const io::Database& db, Network& network) {
   Log::info("Done.");
 }
 
+// By facility. A facility may serve many locations.
+std::vector<float> costs_of_stay(const Network& network, float start_time, float hours) {
+  std::vector<float> costs;
+  for (const Parking* parking : network._parking_container) costs.push_back(parking->_get_cost(start_time, hours));
+  return costs;
+}
+
 // Free is what costs nothing for a day that begins with the run.
 void link_parking_to_locations(const io::Database& db, const Network& network) {
   Log::info("Linking Parking to Locations...");
+  const std::vector<float> costs_of_a_day = costs_of_stay(network, now(), 24);
   LogarithmicCountingLogger progress(100000, 0);
   io::for_each_row<io::Location_Parking>(db, "Location_Parking", [&](const io::Location_Parking& row) {
     const Table_Row place = {"Location_Parking", row.location};
     Parking* const parking = place.blaming("parking", [&] { return network.get_parking_by_uuid(row.parking); });
     Activity_Location& location = place.location(network, row.location);
 
-    const bool is_free = parking->_get_cost(now(), 24) <= 0;
+    const bool is_free = costs_of_a_day[parking->_internal_id] <= 0;
     (is_free ? location._free_parking_facilities : location._paid_parking_facilities).push_back(parking);
     (is_free ? location._free_parking_distances : location._paid_parking_distances)
         .push_back(static_cast<float>(row.distance));
@@ -180,13 +188,12 @@ void link_parking_to_locations(const io::Database& db, const Network& network) {
 
 // The price of an hour in the morning, over the spaces that are open then. Without any, the price from the Location
 // table stays.
-void average_parking_cost(Activity_Location& location) {
-  const float eight = first_time_at(the_scenario(), 8 * 3600);
+void average_parking_cost(Activity_Location& location, const std::vector<float>& costs_of_an_hour) {
   float revenue = 0;
   float spaces = 0;
   for (const auto* facilities : {&location._paid_parking_facilities, &location._free_parking_facilities})
     for (const Parking* parking : *facilities) {
-      const float price = parking->_get_cost(eight, 1);
+      const float price = costs_of_an_hour[parking->_internal_id];
       if (price >= unavailable_cost) continue;
       const auto capacity = static_cast<float>(parking->_capacity);
       if (facilities == &location._paid_parking_facilities) revenue += price * capacity;
@@ -200,5 +207,8 @@ void average_parking_cost(Activity_Location& location) {
 void Network_DB_Reader::_read_parking_data(Database& db) {
   read_facilities(db, *_network_reference);
   link_parking_to_locations(db, *_network_reference);
-  for (Activity_Location* location : _network_reference->_activity_locations_container) average_parking_cost(*location);
+  const std::vector<float> costs_of_an_hour =
+      costs_of_stay(*_network_reference, first_time_at(the_scenario(), 8 * 3600), 1);
+  for (Activity_Location* location : _network_reference->_activity_locations_container)
+    average_parking_cost(*location, costs_of_an_hour);
 }

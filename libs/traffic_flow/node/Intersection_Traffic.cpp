@@ -79,8 +79,9 @@ void Intersection_Traffic::find_conflicts(Network& network) {
   std::vector<Turn_Traffic*> others;
   for (Turn_Traffic* turn : turn_movements) {
     others.clear();
+    const Movement_Key key = key_of(*turn);
     for (Turn_Traffic* other : turn_movements)
-      if (network._junction_rules.conflicts(key_of(*turn), key_of(*other))) others.push_back(other);
+      if (network._junction_rules.conflicts(key, key_of(*other))) others.push_back(other);
     turn->conflicting_movements = kept_by(network, others);
   }
 }
