@@ -1,13 +1,14 @@
-// One-line texts of lists, maps and pairs, for log messages and the options-usage report.
-// The text of a single quantity, "3600 s", is the units library's `units::time::to_string`.
+// One-line texts of values, lists and maps, for log messages and the options-usage report.
 #pragma once
 
 #include <map>
 #include <ranges>
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "core/Fatal_Error.h"
 #include "core/Units.h"
@@ -19,26 +20,18 @@ inline std::string to_string(const std::pair<int, int>& pair) {
   return '(' + std::to_string(pair.first) + ',' + std::to_string(pair.second) + ')';
 }
 
-namespace detail {
+// What follows the number of a quantity.
+constexpr std::string_view unit_text(Seconds) { return " s"; }
+constexpr std::string_view unit_text(Minutes) { return " mins"; }
+constexpr std::string_view unit_text(Hours) { return " hr"; }
+constexpr std::string_view unit_text(Meters) { return " m"; }
+constexpr std::string_view unit_text(Kilometers_Per_Hour) { return " kph"; }
+constexpr std::string_view unit_text(Watt_Hours_Per_Mile) { return " whpm"; }
+constexpr std::string_view unit_text(Dollars_Per_Hour) { return " dph"; }
 
-template <class Element>
-std::string element_text(const Element& element) {
-  if constexpr (std::is_convertible_v<Element, std::string>) {
-    return element;
-  } else if constexpr (std::is_arithmetic_v<Element>) {
-    return std::to_string(element);
-  } else if constexpr (std::is_same_v<Element, Minutes>) {
-    return units::detail::to_string(element.value()) + " mins";
-  } else if constexpr (units::traits::is_unit_t<Element>::value) {
-    return units::time::to_string(element);
-  } else if constexpr (std::is_pointer_v<Element>) {
-    return (std::ostringstream() << static_cast<const void*>(element)).str();
-  } else {
-    return to_string(element);
-  }
-}
-
-}  // namespace detail
+// "3600 s" for a quantity, an address for a pointer, and the forms of this file for pairs, lists and maps.
+template <class Value>
+std::string text_of(const Value& value);
 
 // "[1, 2, 3]" with the separator ", ".
 template <std::ranges::range Container>
@@ -47,7 +40,7 @@ std::string to_string_container(const Container& container, const std::string& s
   bool first = true;
   for (const auto& element : container) {
     if (!std::exchange(first, false)) text += separator;
-    text += detail::element_text(element);
+    text += text_of(element);
   }
   return text + ']';
 }
@@ -63,9 +56,29 @@ std::string to_string(const std::map<std::string, Value>& map) {
   std::string text = "{";
   for (const auto& [key, value] : map) {
     if (text.size() > 1) text += ',';
-    text += key + ':' + detail::element_text(value);
+    text += key + ':' + text_of(value);
   }
   return text + '}';
+}
+
+template <class Value>
+std::string text_of(const Value& value) {
+  if constexpr (std::is_convertible_v<Value, std::string>) {
+    return value;
+  } else if constexpr (std::is_arithmetic_v<Value>) {
+    return std::to_string(value);
+  } else if constexpr (units::traits::is_unit_t<Value>::value) {
+    return units::detail::to_string(value.value()).append(unit_text(value));
+  } else if constexpr (std::is_pointer_v<Value>) {
+    return (std::ostringstream() << static_cast<const void*>(value)).str();
+  } else {
+    return to_string(value);
+  }
+}
+
+template <class Element>
+std::string text_of(const std::vector<Element>& list) {
+  return to_string_container(list, ", ");
 }
 
 // The value under `key`; a fatal error with `message` if there is none.

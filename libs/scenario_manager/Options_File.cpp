@@ -2,151 +2,41 @@
 
 #include <algorithm>
 #include <array>
-#include <cfloat>
-#include <climits>
-#include <cmath>
 #include <cstdint>
 #include <fstream>
 #include <iomanip>
 #include <map>
 #include <sstream>
-#include <utility>
 
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Text_Forms.h"
 #include "core/Units.h"
+#include "scenario_manager/Json_Values.h"
 #include "scenario_manager/Options_Document.h"
 
 using namespace velmora;
 
 namespace {
 
-using Json = rapidjson::Value;
+void add_item(std::string& list, const std::string& item) { list.append(list.empty() ? "" : ", ").append(item); }
 
-// The quantities that a file can hold, each as the number in its own unit.
-template <class T>
-constexpr std::string_view unit_text;
-template <>
-constexpr std::string_view unit_text<Kilometers_Per_Hour> = " kph";
-template <>
-constexpr std::string_view unit_text<Seconds> = " s";
-template <>
-constexpr std::string_view unit_text<Minutes> = " mins";
-template <>
-constexpr std::string_view unit_text<Hours> = " hr";
-template <>
-constexpr std::string_view unit_text<Meters> = " m";
-template <>
-constexpr std::string_view unit_text<Watt_Hours_Per_Mile> = " whpm";
-template <>
-constexpr std::string_view unit_text<Dollars_Per_Hour> = " dph";
-
-template <class T>
-concept Quantity = !unit_text<T>.empty();
-
-[[noreturn]] void refuse(const Json& json, std::string_view key, std::string_view expected) {
-  THROW_FATAL_ERROR(key << " is not set as " << expected << ". (" << (json.IsString() ? json.GetString() : "") << ')');
-}
-
-double in_single_precision(double number) { return std::abs(number) <= FLT_MAX ? static_cast<float>(number) : number; }
-
-void convert(const Json& json, std::string_view key, bool& value) {
-  if (!json.IsBool()) refuse(json, key, "bool value");
-  value = json.GetBool();
-}
-
-void convert(const Json& json, std::string_view key, double& value) {
-  if (!json.IsDouble() && !json.IsInt()) refuse(json, key, "double value");
-  value = json.IsInt() ? json.GetInt() : in_single_precision(json.GetDouble());
-}
-
-void convert(const Json& json, std::string_view key, float& value) {
-  double wide = 0;
-  convert(json, key, wide);
-  value = static_cast<float>(wide);
-}
-
-void convert(const Json& json, std::string_view key, int& value) {
-  if (!json.IsDouble() && !json.IsInt()) refuse(json, key, "integer (or float) value");
-  double number = 0;
-  convert(json, key, number);
-  const int whole = number >= INT_MIN && number <= INT_MAX ? static_cast<int>(number) : INT_MIN;
-  if (whole != number)
-    THROW_FATAL_ERROR(key << "is not an integer value and converting to int results in information loss. Value "
-                          << number << " would be converted to " << whole);
-  value = whole;
-}
-
-void convert(const Json& json, std::string_view key, std::uint64_t& value) {
-  if (!json.IsUint64()) refuse(json, key, "unsigned long value");
-  value = json.GetUint64();
-}
-
-void convert(const Json& json, std::string_view key, std::string& value) {
-  if (!json.IsString()) refuse(json, key, "string value");
-  value = json.GetString();
-}
-
-void convert(const Json& json, std::string_view key, std::filesystem::path& value) {
-  std::string text;
-  convert(json, key, text);
-  value = std::move(text);
-}
-
-template <Quantity T>
-void convert(const Json& json, std::string_view key, T& value) {
-  float number = 0;
-  convert(json, key, number);
-  value = T(number);
-}
-
-template <class Element>
-void convert(const Json& json, std::string_view key, std::vector<Element>& list) {
-  if (!json.IsArray()) refuse(json, key, "Array value");
-  for (const Json& element : json.GetArray()) convert(element, key, list.emplace_back());
-}
-
-template <class Value>
-void convert(const Json& json, std::string_view key, std::map<std::string, Value>& map) {
-  if (!json.IsObject()) refuse(json, key, "Key,Value object");
-  for (const auto& member : json.GetObject()) convert(member.value, key, map[member.name.GetString()]);
-}
-
-template <class T>
-std::string text_of(const T& value) {
-  if constexpr (Quantity<T>)
-    return units::detail::to_string(value.value()).append(unit_text<T>);
-  else if constexpr (std::is_arithmetic_v<T>)
-    return std::to_string(value);
-  else if constexpr (std::is_convertible_v<T, std::string>)
-    return value;
-  else
-    return to_string(value);
-}
-
-template <class Element>
-std::string text_of(const std::vector<Element>& list) {
-  return to_string_container(list, ", ");
-}
+std::string quoted(std::string_view key) { return '\'' + std::string(key) + '\''; }
 
 auto csv_field(const std::string& text) { return std::quoted(text, '"', '"'); }
 
 }  // namespace
 
-Options_File::Options_File() : document_(std::make_unique<Document>()) {}
+Options_File::Options_File() : document_(std::make_unique<Options_Document>()) {}
 
 Options_File::Options_File(const std::filesystem::path& path, std::string_view role, Simplify simplify,
                            std::string_view required_field, std::string_view section)
     : filename_(path.string()) {
   if (path.empty()) THROW_FATAL_ERROR("option file for " << role << " was not specified");
-  document_ = std::make_unique<Document>(path);
+  document_ = std::make_unique<Options_Document>(path);
   if (!required_field.empty() && !has_parameter(required_field))
     THROW_FATAL_ERROR("Expected that " << filename_ << " would have field " << required_field);
-  if (!section.empty()) {
-    Log::debugStream() << "Simplifying to section: " << section;
-    document_->filter_to_key(section);
-  }
+  if (!section.empty()) document_->filter_to_key(section);
   if (simplify == OUTER_LEVEL)
     document_->simplify_outer_level();
   else if (simplify == ALL_LEVELS)
@@ -163,7 +53,7 @@ bool Options_File::has_parameter(std::string_view key) const { return document_-
 template <class T>
 T Options_File::get_parameter(std::string_view key, T fallback) {
   if (has_parameter(key)) return get_parameter<T>(key);
-  usage_records_.push_back({DEFAULT, std::string(key), text_of(fallback)});
+  record(DEFAULT, key, text_of(fallback));
   return fallback;
 }
 
@@ -173,23 +63,23 @@ T Options_File::get_parameter(std::string_view key) {
   if (!json) THROW_FATAL_ERROR("Required key '" << key << "' missing in file '" << filename_ << "'");
   T value{};
   convert(*json, key, value);
-  usage_records_.push_back({SET, std::string(key), text_of(value)});
+  record(SET, key, text_of(value));
   return value;
 }
 
 template <class T>
 bool Options_File::set_parameter(std::string_view key, T& value) {
-  if (!has_parameter(key)) {
-    usage_records_.push_back({MISSING, std::string(key), ""});
-    return false;
-  }
-  value = get_parameter<T>(key);
-  return true;
+  const bool is_present = has_parameter(key);
+  if (is_present)
+    value = get_parameter<T>(key);
+  else
+    record(MISSING, key, "");
+  return is_present;
 }
 
 template <class T>
 T Options_File::assert_parameter(std::string_view key, T value) {
-  usage_records_.push_back({ASSERTED, std::string(key), text_of(value)});
+  record(ASSERTED, key, text_of(value));
   return value;
 }
 
@@ -210,31 +100,27 @@ void Options_File::warn_if_dissolved(std::string_view key) const {
 }
 
 void Options_File::warn_about_keys_without_effect(std::span<const std::string_view> idle) const {
-  const auto is_read = [&](std::string_view key) {
-    return std::ranges::any_of(usage_records_, [&](const auto& use) { return use.source == SET && use.name == key; });
-  };
-  const auto add = [](std::string& keys, std::string_view key) {
-    keys.append(keys.empty() ? "'" : ", '").append(key) += '\'';
-  };
-  std::string unread, unused, repeated;
+  std::string unread, unused, contradicted;
   for (const std::string_view key : document_->names()) {
-    const bool is_idle = std::ranges::count(idle, key) > 0;
-    if (is_idle || !is_read(key)) add(is_idle ? unused : unread, key);
+    if (std::ranges::count(idle, key) > 0)
+      add_item(unused, quoted(key));
+    else if (!was_read(key))
+      add_item(unread, quoted(key));
   }
-  for (const std::string_view key : document_->contradicted_names()) {
-    add(repeated, key);
-    repeated.append(" = ").append(document_->text_of(key));
-  }
+  for (const std::string_view key : document_->contradicted_names())
+    add_item(contradicted, quoted(key) + " = " + json_text(*document_->find(key)));
+
   if (!unread.empty()) Log::warnStream() << "Parameters without effect in " << filename_ << ": " << unread;
   if (!unused.empty())
     Log::warnStream() << "Parameters that are known, but have no effect, in " << filename_ << ": " << unused;
-  if (!repeated.empty())
-    Log::warnStream() << "Parameters with several values in " << filename_ << ", of which these count: " << repeated;
+  if (!contradicted.empty())
+    Log::warnStream() << "Parameters with several values in " << filename_
+                      << ", of which these count: " << contradicted;
 }
 
 std::vector<std::string> Options_File::get_usage_report() {
   constexpr std::array source_texts = {"default", "set", "failed", "missing", "asserted"};
-  std::sort(usage_records_.begin(), usage_records_.end());
+  std::ranges::sort(usage_records_);
   std::vector<std::string> lines;
   for (const auto& [source, name, value] : usage_records_) {
     std::ostringstream line;
@@ -253,6 +139,14 @@ void Options_File::write_usage_report(const std::filesystem::path& path, bool ap
   if (!file) THROW_FATAL_ERROR("Can't open output file " << path.string());
   if (!append) file << "filename,source,param_name,value\n";
   for (const std::string& line : get_usage_report()) file << line << '\n';
+}
+
+void Options_File::record(WhereFrom source, std::string_view key, std::string value) {
+  usage_records_.push_back({source, std::string(key), std::move(value)});
+}
+
+bool Options_File::was_read(std::string_view key) const {
+  return std::ranges::any_of(usage_records_, [&](const auto& use) { return use.source == SET && use.name == key; });
 }
 
 using Named_Floats = std::map<std::string, float>;

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+class Options_Document;
+
 // A JSON file of options as one flat set of named values, with a record of how each key was resolved. Of several
 // values with one name the first counts, but dissolving the sections may put a later one first. Every failure is a
 // fatal error that names the file or the key.
@@ -65,8 +67,8 @@ class Options_File {
   // Warns if a key whose value is an object stood at the top level, where it was dissolved as a section.
   void warn_if_dissolved(std::string_view key) const;
 
-  // Warns about the keys of the file that no read has asked for, as one may be misspelt, and about the `idle` ones,
-  // whose values nobody uses.
+  // To be called when all keys are read. Warns about those that nobody has asked for, as one may be misspelt, about the
+  // `idle` ones, whose values nobody uses, and about those that the file sets to several values.
   void warn_about_keys_without_effect(std::span<const std::string_view> idle = {}) const;
 
   // One record for each resolved key, in the order of the reads until a report sorts them.
@@ -79,9 +81,10 @@ class Options_File {
   void write_usage_report(const std::filesystem::path& path, bool append);
 
  private:
-  class Document;
+  void record(WhereFrom source, std::string_view key, std::string value);
+  bool was_read(std::string_view key) const;
 
   std::string filename_;
-  std::unique_ptr<Document> document_;
+  std::unique_ptr<Options_Document> document_;
   std::vector<Usage_Record> usage_records_;
 };
