@@ -54,7 +54,7 @@ Mode active_mode(const Activity_Plan& plan, Reach reach) {
   return std::nullopt;
 }
 
-// The skims of BUS hold the best ride by any line. Where that is a train's, both times are mostly the same.
+// The skims of BUS hold the best ride by any line, trains included.
 Mode transit_mode(const Activity_Plan& plan) {
   const float bus = minutes_by(BUS, plan);
   const float rail = minutes_by(RAIL, plan);
@@ -98,7 +98,7 @@ Activity_Plan* find_stop_of_escort(const Activity_Plan& plan, const Activity_Loc
 
 void plan_way_back(Activity_Plan& plan) {
   if (!plan._person._static_properties.is_child() || !is_home(plan) || plan.mode() == NO_MOVE) return;
-  if (plan.fixed_departure()) return;  // by the way home that was found at the last place
+  if (plan.fixed_departure()) return;  // its way home was found on arrival at the last place
   const Person_Scheduler& schedule = plan._person._scheduler;
   const Activity_Plan* const previous = schedule._previous_activity_plan(&plan);
   if (!previous) return;

@@ -70,8 +70,7 @@ class Arrival {
   }
 
   // A person who is at home for at least the shortest stay there ends the tour, whatever the activity. A car that was
-  // left elsewhere counts as brought home, or the household would never see it again. One that charges at a public
-  // station there stays plugged in.
+  // left elsewhere counts as brought home. One that charges at a public station there stays plugged in.
   void return_car() {
     if (is_charging_stop(&activity_)) return;
     const bool stays = activity_.duration() >= the_scenario().min_return_home_activity_duration;
@@ -117,7 +116,7 @@ class Arrival {
     stay_until_next_trip();
   }
 
-  // If there is time: nobody waits elsewhere until a child has to be picked up at home.
+  // False if there is no time for a stay at home before the activity there.
   bool go_home_early() {
     const Way_Home way = find_way_home(person_, activity_, /*without_car=*/Mode::FAIL_MODE3);
     const float stay = next_->start_time() - (activity_.end_time() + way.seconds);
@@ -135,7 +134,7 @@ class Arrival {
     if (!car_is_at_home && !has_time_to_go_home(activity_, *next_, way.seconds, onward)) return go_straight_on();
     if (is_charging_stop(next_)) return;
 
-    // Nothing is cut short for a visit home that comes too late all the same.
+    // An activity is cut short for a visit home only if enough is left of it.
     const float latest_end = next_->start_time() - onward - shortest_visit_home - way.seconds;
     if (latest_end < activity_.start_time() + activity_.least_duration()) return go_straight_on();
     next_->mode(mode_from_home);

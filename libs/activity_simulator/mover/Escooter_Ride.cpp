@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "activity_simulator/activities/Activity_Plan.h"
 #include "activity_simulator/mover/Journey.h"
-#include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
 #include "micromobility_operations/Micromobility_Agency.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"

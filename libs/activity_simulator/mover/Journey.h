@@ -84,6 +84,7 @@ class Journey final : public Passenger {
   // Before leaving.
   void _Do_Pretrip_Information_Acquisition();
   void settle_mode();
+  void hand_back_unused_car();
   void _Do_Pretrip_Routing();
   bool wants_route() const;
   bool goes_nowhere() const;

@@ -35,8 +35,8 @@ bool route(Movement_Plan& walk, Walking_Leg leg) {
   return Routing_Request::find_route(walk, walk.departed_time);
 }
 
-// The link at the car is left out if the plan has its road: a hailed car may not have moved. Planned times count from
-// when the car sets out.
+// A walk from a car starts on the last road of the plan, which isn't added again; there is none if the car never moved.
+// Planned times count from when the car sets out.
 void add_links(Movement_Plan& plan, Movement_Plan& walk, Walking_Leg::Side side) {
   const bool is_access = side == Walking_Leg::access;
   const bool follows_a_road = !is_access && !plan.trajectory_container.empty();

@@ -1,6 +1,5 @@
 #include "activity_simulator/mover/Person_Mover.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 

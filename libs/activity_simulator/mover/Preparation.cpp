@@ -80,17 +80,21 @@ void Journey::settle_mode() {
         activity_, {.sov = car.is_near(*origin_) || is_home, .bike = bicycle.is_at_hand(person_, *origin_)}));
   if (activity_.mode() == Mode::BIKE && !bicycle.take(person_, *origin_)) activity_.mode(Mode::HOV);
   if (is_drive_to_transit(activity_.mode()) && !is_home) activity_.mode(Mode::BUS);
-  const bool drives = takes_own_car(activity_.mode());
-  // A car that isn't driven from home is there for the others; also one that was left elsewhere, or the household would
-  // never see it again. Who stays at home until the stop at a charging station keeps it.
-  const bool needs_car = drives || (origin_ == activity_.destination() && car.is_to_charge());
-  if (is_home && car.vehicle() && !(needs_car && car.stands_at(*origin_))) {
-    car.unpark();
-    car.hand_back(person_);
-  }
-  if (!drives) return;
+  if (is_home) hand_back_unused_car();
+  if (!takes_own_car(activity_.mode())) return;
   if (!car.vehicle() && is_home) car.take(person_);
   if (!car.is_near(*origin_)) activity_.mode(Mode::HOV);
+}
+
+// At home only those keep a car who drive it now, or who wait there to take it to a charging station. One that was left
+// elsewhere counts as brought home.
+void Journey::hand_back_unused_car() {
+  Own_Car& car = person_._mover._car;
+  if (!car.vehicle()) return;
+  const bool waits_to_charge = origin_ == activity_.destination() && car.is_to_charge();
+  if (car.stands_at(*origin_) && (takes_own_car(activity_.mode()) || waits_to_charge)) return;
+  car.unpark();
+  car.hand_back(person_);
 }
 
 void Journey::_Do_Pretrip_Routing() {

@@ -35,8 +35,8 @@ bool may_return_by(Mode mode, const Person& person, const Activity_Plan& activit
   return leads_home(mode, person, activity);
 }
 
-// A choice weighs the way here, which may be a few steps from another place far from home. Who has a bicycle here rides
-// home on it without a choice.
+// The choice is made for the trip that led here, so it may give a mode that doesn't lead home. Bicycles are left out:
+// who has one here rides home on it without a choice.
 Mode choose_mode(Person& person, const Activity_Plan& activity, bool by_car) {
   const Mode mode = Mode_Chooser(person)._Choose_Mode(activity, {.sov = by_car, .bike = false, .park_and_ride = false});
   return leads_home(mode, person, activity) ? mode : Mode::HOV;

@@ -30,8 +30,8 @@ Activity_Plan& enter(Owned<Activity_Plan> plan) {
   return entered;
 }
 
-// Nobody chooses anew each day where to live, work or learn. The plan of those who stay at home may still name their
-// workplace, and that of those who have moved the old home.
+// What is done at home is done at the person's home, whatever place it names. Work and school without a place are where
+// the person always works and learns. Null for what has yet to be chosen.
 Activity_Location* place_of(const Intended_Activity& intended, const Person& person) {
   if (is_at_home(intended.type)) return person.home();
   if (intended.location) return intended.location;

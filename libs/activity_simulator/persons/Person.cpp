@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "activity_simulator/schedule/Travel_Times.h"
-#include "core/Clock.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "scenario_manager/Scenario.h"

@@ -131,7 +131,7 @@ void Person_Scheduler::refuse_for_lack_of_time(Activity_Plan& plan) {
 
 // The next trip starts where and when the trip home would have, but nobody leaves an activity for it before its end.
 void Person_Scheduler::skip_stay_at_home(const Activity_Plan& stay) {
-  // By a slow way home, one that was made on arrival may start after the activity that it was to come before.
+  // If the way home is slow, a stay that was made on arrival may start after the activity that it was to precede.
   Activity_Plan* next =
       stay.fixed_departure() ? _next_activity_plan_by_time(stay._trip.departure, true) : _next_activity_plan(&stay);
   if (next == &stay) next = _next_activity_plan(&stay);

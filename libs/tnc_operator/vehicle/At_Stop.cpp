@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "core/Clock.h"
-#include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/World.h"
 #include "micromobility_operations/Micromobility_Vehicle.h"

@@ -5,7 +5,6 @@
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/World.h"
-#include "scenario_manager/Scenario.h"
 #include "tnc_operator/Opening_Hours.h"
 #include "tnc_operator/TNC_Operator.h"
 #include "tnc_operator/vehicle/TNC_Vehicle.h"
@@ -181,8 +180,8 @@ void TNC_Vehicle::enter_facility() {
 
 Battery* TNC_Vehicle::battery_to_charge() { return powertrain ? &powertrain->battery : nullptr; }
 
-// It waits at the station for its next request. Unless that is why it leaves, or it has charged, it still has to decide
-// whether to: a depot may have no plug for it.
+// The car waits there for its next request. If it hasn't charged, as at a depot without a plug, it still has to decide
+// whether to, unless it was called away.
 void TNC_Vehicle::visit_ended(const Ended_Visit& visit) {
   velmora::record_visit(*this, visit);
   const bool is_called_away = !std::exchange(station_, nullptr);

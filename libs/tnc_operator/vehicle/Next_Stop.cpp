@@ -29,8 +29,8 @@ bool TNC_Vehicle::can_take(const TNC_Request& request) const {
   return has_range_for(_create_temp_shared_route(&request));
 }
 
-// Whether it can turn to a new stop, now or after the one that it is about to make. From a station it doesn't leave for
-// a rider with so little that it would be back after the ride.
+// Whether it can turn to a new stop, now or after the one that it is about to make. At a station it is free once it
+// needn't charge any more.
 bool TNC_Vehicle::is_free_to_turn() const {
   if (artificial_trip == velmora::Artificial_Trip::stuck_on_link) return false;
   switch (_tnc_status) {
@@ -153,7 +153,7 @@ void TNC_Vehicle::use_designated_stop(TNC_Request& request) const {
   request._egress_walk = true;
 }
 
-// The range counts only where cars can charge: elsewhere an empty one would take no request for the rest of the day.
+// The range counts only where cars can charge.
 bool TNC_Vehicle::has_range_for(std::span<const CSP_Label> order) const {
   if (!powertrain || !EV_Powertrain::charges_at_stations()) return true;
   float miles = 0;

@@ -119,7 +119,7 @@ void Choice_Set_Sampler::fill_from(std::span<Activity_Location* const> places) {
 }
 
 // Those from `low` to `high` minutes away, the nearest first. Pupils know all zones with a school for them, and
-// consider these alone: there are so few that a sample of all zones would often hold none.
+// consider these alone.
 std::span<const std::int32_t> Choice_Set_Sampler::zones_to_consider(float low, float high) const {
   const Network& network = the_network();
   const std::span zones =

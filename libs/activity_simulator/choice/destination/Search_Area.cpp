@@ -10,7 +10,6 @@
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
-#include "traffic_simulator/skims/Skim_Periods.h"
 
 namespace velmora {
 namespace {

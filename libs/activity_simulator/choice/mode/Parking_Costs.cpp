@@ -20,7 +20,7 @@ class Facilities_Of_Type {
  public:
   Facilities_Of_Type(const Network& network, PARKING_TYPE type) : network_(network), index_(entries(type)) {}
 
-  // None, if it is farther than people walk from their car: what that costs is nothing to them.
+  // Null if it is farther than people walk from their car.
   const Parking* nearest_to(const Activity_Location& location) const {
     const Point place = location.position();
     const std::vector<std::int32_t> found = index_.nearest(place, 1);

@@ -4,7 +4,6 @@
 
 #include "core/Day_Length.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/skims/Skim_Periods.h"
 #include "traveler_simulator/Movement_Plan.h"
 #include "traveler_simulator/Routing_Request.h"
 

@@ -28,7 +28,7 @@ constexpr float shortest_walk_worth_hailing = 900;
 
 bool is_adult(const Owned<Person>& member) { return member->_static_properties.is_of_age(); }
 
-// The mode by which another member is away at that time. A car or bicycle stays there too; at home it is free.
+// The mode by which another member has gone to where they are at that time, with the car or bicycle; NO_MOVE at home.
 Vehicle_Type_Keys mode_away_from_home(const Person& member, float time) {
   const Activity_Plan* const activity = member._scheduler._previous_activity_plan_by_time(time, true);
   const bool is_away = activity && activity->_Start_Is_Planned() && activity->end_time() > time &&
@@ -36,12 +36,18 @@ Vehicle_Type_Keys mode_away_from_home(const Person& member, float time) {
   return is_away ? activity->planned_mode_or(HOV) : NO_MOVE;
 }
 
-// Starts with every mode but transit and e-scooters, and takes away those that the trip can't be made by.
+struct Free_Vehicles {
+  int cars;
+  int bicycles;
+};
+
+// Fills in the context of one trip. Every mode is available until a check takes it away.
 class Context_Builder {
  public:
-  Context_Builder(const Person& person, const Activity_Plan& plan, Travel_Context& context)
-      : person_(person), household_(person._household), plan_(plan), trip_(context), available_(context.available) {}
+  Context_Builder(const Person& person, const Activity_Plan& plan, Travel_Context& trip)
+      : person_(person), household_(person._household), plan_(plan), trip_(trip), available_(trip.available) {}
 
+  // The order counts: only modes that are still available are routed, and driving to transit takes a car.
   void build() {
     find_the_ends();
     check_own_vehicles();
@@ -51,7 +57,6 @@ class Context_Builder {
     check_taxis();
     check_transit();
     check_escooters();
-    // Who doesn't know yet where to go can't mind what parking costs there.
     if (has_destination()) _set_parking_cost();
   }
 
@@ -77,13 +82,13 @@ class Context_Builder {
     available_.bike = own.bicycle;
   }
 
-  // Who drives to the next activity can come by another mode only with time to fetch the car. For transit that is
-  // reached on foot, the walk alone counts.
+  // Who drives to the next activity can come to this one without the car only if there is time to fetch it from home.
+  // Transit that is reached on foot is offered all the same.
   void check_the_next_trip() {
     const Activity_Plan* const next = person_._scheduler._next_activity_plan_by_time(trip_.start_time, true);
-    if (!next || next->planned_mode_or(HOV) != SOV || !next->_Location_Is_Planned() ||
-        next->_activity_type == ACTIVITY_TYPES::HOME)
-      return;
+    const bool drives_on = next && next->planned_mode_or(HOV) == SOV && next->_Location_Is_Planned() &&
+                           next->_activity_type != ACTIVITY_TYPES::HOME;
+    if (!drives_on) return;
     const auto can_fetch_the_car = [&](Vehicle_Type_Keys mode) {
       return person_._scheduler._Check_Return_Home_Travel_After_Current_Activity(&plan_, mode, next, SOV);
     };
@@ -94,24 +99,33 @@ class Context_Builder {
   }
 
   void check_the_other_members() {
-    int cars = household_._static_properties.vehicles;
-    int bicycles = household_._static_properties.bikes;
-    available_.household_ride &= cars > 0 && std::ranges::count_if(household_._persons, is_adult) > 1;
-    bool driver_is_free = false;
     const ScopedLock lock(household_._lock);
-    for (const Owned<Person>& member : household_._persons) {
-      if (member.get() == &person_) continue;
-      const Vehicle_Type_Keys away_by = mode_away_from_home(*member, trip_.start_time);
-      cars -= takes_own_car(away_by);
-      bicycles -= away_by == BIKE;
-      if (available_.household_ride && !driver_is_free && is_adult(member))
-        driver_is_free =
-            member->_Is_Free(trip_.start_time, trip_.start_time + seconds_to_give_a_ride, trip_.destination);
-    }
-    available_.household_ride &= cars > 0 && driver_is_free;
+    const auto [cars, bicycles] = left_by_the_others();
+    available_.household_ride = available_.household_ride && cars > 0 && has_free_driver();
     if (!trip_.origin_is_home) return;
     available_.sov &= cars > 0 || has_self_driving_car(household_);
     available_.bike &= bicycles > 0;
+  }
+
+  Free_Vehicles left_by_the_others() const {
+    Free_Vehicles left = {household_._static_properties.vehicles, household_._static_properties.bikes};
+    for (const Owned<Person>& member : household_._persons) {
+      if (member.get() == &person_) continue;
+      const Vehicle_Type_Keys away_by = mode_away_from_home(*member, trip_.start_time);
+      left.cars -= takes_own_car(away_by);
+      left.bicycles -= away_by == BIKE;
+    }
+    return left;
+  }
+
+  // Only households with two adults or more give rides.
+  bool has_free_driver() const {
+    const auto is_free = [&](const Owned<Person>& member) {
+      return member.get() != &person_ && is_adult(member) &&
+             member->_Is_Free(trip_.start_time, trip_.start_time + seconds_to_give_a_ride, trip_.destination);
+    };
+    return std::ranges::count_if(household_._persons, is_adult) > 1 &&
+           std::ranges::any_of(household_._persons, is_free);
   }
 
   // Where operators are simulated, these alone decide on taxis, whatever the next trip is.
@@ -126,9 +140,10 @@ class Context_Builder {
     const float walk = std::min(trip_.los._walk_acc_egr_time(BUS), trip_.los._walk_acc_egr_time(RAIL));
     trip_.walk_access_distance = the_routing_parameters().walkSpeed * seconds_per_minute * (walk / seconds_per_minute);
     available_.transit = trip_.walk_access_distance < longest_walk_to_transit();
-    available_.drive_to_transit &=
-        available_.transit && available_.sov && trip_.origin_is_home &&
+
+    const bool is_worth_changing =
         trip_.los._auto_acc_egr_time(PARK_AND_RIDE) < longest_access_share * trip_.los._auto_ttime;
+    available_.drive_to_transit &= available_.transit && available_.sov && trip_.origin_is_home && is_worth_changing;
     available_.tnc_and_ride &=
         the_scenario().use_tnc_system && walk >= shortest_walk_worth_hailing && !available_.drive_to_transit;
   }

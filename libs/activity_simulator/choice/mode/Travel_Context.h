@@ -16,8 +16,8 @@ struct Available_Modes {
   bool household_ride = true;
   bool tnc_and_ride = true;
   bool drive_to_transit = true;
-  bool transit = false;
-  bool micromobility = false;
+  bool transit = true;
+  bool micromobility = true;
 };
 
 // Times are seconds, distances metres.
