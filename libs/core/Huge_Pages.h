@@ -1,4 +1,4 @@
-// Arrays of many megabytes in huge pages: faulting them in 4 KB at a time costs a good part of a region's loading time.
+// Arrays of many megabytes in huge pages, which the system maps far faster than as many pages of 4 KB.
 #pragma once
 
 #include <cstddef>

@@ -27,7 +27,7 @@ class ScopedLock {
   ~ScopedLock() { lock->store(0, std::memory_order_release); }
 
  private:
-  // The shortest sleep takes 50 us, a hundred times as long as most holders need.
+  // Even the shortest sleep takes far longer than most holders need.
   [[gnu::cold]] void wait_until_free() const {
     constexpr int looks_awake = 400;
     for (int look = 0; look < looks_awake; ++look) {

@@ -2,8 +2,8 @@
 
 // Included by generated code only: how the mapper gets from a row of a query to a record.
 //
-// The mapper's own way of fetching a row costs a quarter of the time of reading a table, and takes any text for a
-// number. So its three kinds of query result read the values here.
+// The mapper's own way of fetching a row is slow, and takes any text for a number. So its three kinds of query result
+// read the values here.
 
 #include <cstdint>
 #include <limits>

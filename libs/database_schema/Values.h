@@ -7,8 +7,8 @@
 #include <sqlite3.h>
 
 // How the numbers of a row are read, whoever asks for them. SQLite takes any text for a number, which is 8 for '08:00'
-// and 0 for 'none'. Here a text has to be one, from its first character to its last; an empty one counts as NULL. So
-// tables come from text files.
+// and 0 for 'none'. Here a text has to be one, from its first character to its last. An empty one counts as NULL,
+// which a text file can't tell from it.
 namespace velmora::io {
 
 // What is wrong with a value: thrown where that shows, for those who know the row to name it.

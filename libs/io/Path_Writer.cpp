@@ -59,24 +59,40 @@ std::vector<Path> in_order(const Thread_Buffers<Path>& recorded, const Serial_Nu
   return paths;
 }
 
-// Writes the details of `paths` in the same order, and sets `range` of each to its rows.
-template <class Path, class Detail>
-void write_details(File& file, const std::string& name, std::vector<Path>& paths, Row_Range Path::*range,
-                   const Thread_Buffers<Detail>& recorded, const Serial_Numbers& numbers, int deflate_level) {
-  constexpr size_t rows_at_once = 10'000;
+template <class Detail>
+using Details_By_Path = std::vector<std::span<const Detail>>;
 
-  std::vector<std::span<const Detail>> details(paths.size());
+// A thread recorded the details of a path one after the other.
+template <class Path, class Detail>
+Details_By_Path<Detail> details_of(const std::vector<Path>& paths, const Thread_Buffers<Detail>& recorded,
+                                   const Serial_Numbers& numbers) {
+  Details_By_Path<Detail> details(paths.size());
   for (size_t slot = 0; slot < recorded.slots(); ++slot)
     for (const Detail& detail : recorded[slot]) {
       std::span<const Detail>& own = details[numbers[detail.path_id] - paths.front().path_id];
       own = {own.empty() ? &detail : own.data(), own.size() + 1};
     }
+  return details;
+}
+
+// Sets `range` of each path to the rows that its details get in their table.
+template <class Path, class Detail>
+void number_rows(const Details_By_Path<Detail>& details, std::vector<Path>& paths, Row_Range Path::*range) {
   int row = 0;
   for (size_t i = 0; i < paths.size(); ++i)
     if (const int count = static_cast<int>(details[i].size()); count > 0) {
       paths[i].*range = {row, row + count - 1};
       row += count;
     }
+}
+
+// Writes the details of `paths` in the same order, and sets `range` of each to its rows.
+template <class Path, class Detail>
+void write_details(File& file, const std::string& name, std::vector<Path>& paths, Row_Range Path::*range,
+                   const Thread_Buffers<Detail>& recorded, const Serial_Numbers& numbers, int deflate_level) {
+  constexpr size_t rows_at_once = 10'000;
+  const Details_By_Path<Detail> details = details_of(paths, recorded, numbers);
+  number_rows(details, paths, range);
 
   std::vector<Detail> rows;
   write_table<Detail>(file, name, recorded.size(), deflate_level, [&, i = size_t{0}]() mutable {

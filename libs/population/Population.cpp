@@ -15,6 +15,7 @@
 #include "core/Logging.h"
 #include "database_schema/Rows.h"
 #include "io/Database.h"
+#include "network_reader/Table_Row.h"
 #include "population/Record_Conversion.h"
 #include "repository/Keyed_Random.h"
 #include "scenario_manager/Scenario.h"
@@ -70,12 +71,13 @@ void warn_of_late_skims() {
       << "or read the skims of an earlier day.";
 }
 
-void warn_of_locations_without_a_name() {
+void warn_of_locations_below_one() {
   const auto& locations = the_network()._activity_locations_container;
   const auto found = std::ranges::find_if(locations, [](const Activity_Location* place) { return place->_uuid < 1; });
   if (found != locations.end())
-    Log::warnStream() << "Location " << (*found)->_uuid << ": persons and plans can't name it, as an id below 1 there "
-                      << "stands for a place that is still to be chosen. Number the locations from 1.";
+    Log::warnStream() << Table_Row{"Location", (*found)->_uuid}.at("location")
+                      << "persons and plans can't name it, as an id below 1 there means a place that is still to be "
+                      << "chosen. Number the locations from 1.";
 }
 
 // Networks from a map have no census figures.
@@ -199,7 +201,7 @@ Household* make_household(const Household_Records& records, const Vehicle_Types&
 Population::Population(Activity_Averages averages) : vehicle_types_(read_vehicle_types()) {
   read_choice_parameters();
   warn_of_late_skims();
-  warn_of_locations_without_a_name();
+  warn_of_locations_below_one();
   warn_of_zones_without_figures();
   Person_Components::Implementations::QUELTA_Person_Properties_Implementation::
       _average_activity_frequency_and_duration_container = std::move(averages);

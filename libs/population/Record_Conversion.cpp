@@ -1,7 +1,6 @@
 #include "population/Record_Conversion.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <stdexcept>
 #include <utility>

@@ -44,7 +44,7 @@ class Exp_Sum {
   explicit Exp_Sum(const std::vector<Option>& options) {
     add(options);
     if (std::isfinite(sum_)) return;
-    // Shifting always would be simpler, but a sum that underflows to 0 says that nothing is usable.
+    // Only a sum that overflows is shifted: one that underflows to 0 says that nothing is usable.
     for (const Option& option : options)
       if (counts(option.choice_utility)) shift_ = std::max(shift_, option.choice_utility);
     add(options);

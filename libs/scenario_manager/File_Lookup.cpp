@@ -12,8 +12,7 @@ namespace {
 
 using std::filesystem::path;
 
-// Regions often have files of the same names, so that one in the working directory may stand in for that of the
-// scenario unnoticed.
+// Warns of a second one: many regions have files of the same names, and the working directory may be another's.
 std::optional<path> first_that(bool (&fits)(const path&, std::error_code&), std::initializer_list<path> candidates) {
   std::error_code unreachable;
   std::optional<path> found;
@@ -22,7 +21,8 @@ std::optional<path> first_that(bool (&fits)(const path&, std::error_code&), std:
     if (!found)
       found = candidate;
     else if (!equivalent(*found, candidate, unreachable))
-      Log::warnStream() << "There are two of this name: " << *found << " is read, and not " << candidate << '.';
+      Log::warnStream() << "There are two of this name: " << *found << " is read, and not " << candidate
+                        << ". Rename or remove the one that isn't meant.";
   }
   return found;
 }

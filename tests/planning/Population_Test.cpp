@@ -92,7 +92,7 @@ TEST(Population, IsToldOfPlacesThatNoPlanCanName) {
                          " WHERE location = 8");
     const city::Loaded_City loaded(city, quendar::Start_Settings::for_a_day(1));
     const Population population;
-    EXPECT_EQ(loaded.log.contains("Location 0: persons and plans can't name it"), id == 0);
+    EXPECT_EQ(loaded.log.contains("Location 0, column \"location\": persons and plans can't name it"), id == 0);
   }
 }
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-#include "io/About_Model.h"
+#include "io/Database.h"
 #include "io/Statement.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/Scenario.h"

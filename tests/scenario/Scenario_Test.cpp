@@ -3,6 +3,7 @@
 #include "Model_Folder.h"
 #include "core/Component_Managers.h"
 #include "core/World.h"
+#include "io/About_Model.h"
 #include "scenario_manager/Options_File.h"
 #include "scenario_manager/Population_Synthesis_Api.h"
 
@@ -99,7 +100,6 @@ TEST_F(Reading, RefusesWhatCannotRun) {
       {R"("starting_time_hh_mm": "06:75")", "has to be hours and minutes, like \"08:30\", but is \"06:75\""},
       {R"("miliseconds_per_iteration": 800)",
        "simulation_interval_length_in_second (6) has to be a multiple of miliseconds_per_iteration (800)"},
-      {R"("miliseconds_per_iteration": 7000)", "simulation_interval_length_in_second is shorter than"},
       {R"("simulation_interval_length_in_second": 0)", "simulation_interval_length_in_second has to be greater"},
       {R"("skim_nodes_per_zone": 0)", "skim_nodes_per_zone has to be greater"},
       {R"("skim_averaging_factor": 2)", "skim_averaging_factor has to be a share from 0 to 1"},

@@ -20,8 +20,8 @@ using Clock = std::chrono::steady_clock;
 // A pass that is still open after this time gets every worker.
 constexpr Clock::duration watch_interval = 1ms;
 
-// Sleeping and waking take 60 us, and mostly hold up the pass to which a worker was called. So it pays to wait awake
-// for a few times as long, where calls come that soon.
+// A worker that has to be woken comes late to its pass. So it first waits awake, for a few times as long as sleeping
+// and waking take.
 constexpr Clock::duration longest_wait_awake = 250us;
 
 template <class Condition>

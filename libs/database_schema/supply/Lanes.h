@@ -63,7 +63,7 @@ struct Connect {
   int out_high{};
 };
 
-// The columns of `Connect` that make a turn: half the work, in the largest table of a road network.
+// The columns of `Connect` that make a turn. It is the largest table of a road network.
 #pragma db view object(Connect)
 struct Connect_Row {
   unsigned long conn{};

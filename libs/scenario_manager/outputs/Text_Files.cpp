@@ -14,7 +14,7 @@ namespace {
 struct Output_Text_File {
   bool Scenario::*wanted;
   std::fstream Run_Files::*stream;
-  std::filesystem::path Run_Files::*path;  // null where nobody asks for it
+  std::filesystem::path Run_Files::*path;  // null for a file whose path isn't kept
   const char* name;
   const char* header;
 };

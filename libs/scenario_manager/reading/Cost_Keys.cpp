@@ -52,8 +52,8 @@ void Scenario_Reader::read_road_pricing() {
     READ_KEY(cp_toll_on_highways_and_arterials, false);
     if (scenario_.congestion_toll_rate_dollar_per_hour <= 0)
       Log::warn(
-          "\"congestion_pricing\" makes all roads free: it takes the place of the Toll_Pricing table, and "
-          "\"congestion_toll_rate_dollar_per_hour\" is not above 0.");
+          "\"congestion_pricing\" makes all roads free, as it takes the place of the Toll_Pricing table: set "
+          "\"congestion_toll_rate_dollar_per_hour\" above 0.");
   } else {
     FORCE_KEY(num_assignment_intervals_to_toll, 1);
   }

@@ -69,8 +69,6 @@ void Scenario_Reader::read_times() {
   READ_KEY(simulation_interval_length_in_second, 6);
   require_positive("simulation_interval_length_in_second", scenario_.simulation_interval_length_in_second);
   scenario_.simulation_interval_length_in_timesteps = timesteps_of(scenario_.simulation_interval_length_in_second);
-  if (scenario_.simulation_interval_length_in_timesteps == 0)
-    THROW_FATAL_ERROR("simulation_interval_length_in_second is shorter than miliseconds_per_iteration");
   // Traffic moves once an interval, and intervals are counted in iterations.
   if (std::int64_t{1000} * scenario_.simulation_interval_length_in_second % scenario_.miliseconds_per_iteration != 0)
     THROW_FATAL_ERROR("simulation_interval_length_in_second ("
