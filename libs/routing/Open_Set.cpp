@@ -88,8 +88,8 @@ void Open_Set::sort_into_ready(std::uint32_t bucket) {
   }
 }
 
-// Comparisons of such close keys are guesses that the processor gets wrong half the time. So the entries of a full
-// bucket are counted into slices of it first, after which hardly any is out of order.
+// Counts the entries of a full bucket into slices of it, after which hardly any is out of order. To sort such close
+// keys by comparison alone is slow, as the processor can't predict how one turns out.
 void Open_Set::sort_by_slices(std::uint32_t bucket) {
   constexpr std::size_t most_slices = 1024;
   const auto slices = static_cast<std::uint32_t>(std::min(std::bit_ceil(2 * ready_.size()), most_slices));

@@ -58,8 +58,8 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   void _update_edge_turn_cost(const Link& link, float travel_time, std::uint32_t outbound_turn_index, float turn_cost,
                               const Tolls& tolls);
 
-  // To be called once, when every turn that costs anything has been published to all kinds of routable networks. It
-  // makes road searches several times as fast. No search may run meanwhile.
+  // To be called once, when every turn that costs anything has been published to all kinds of routable networks: it
+  // makes road searches faster. No search may run meanwhile.
   void count_on_turn_costs();
 
   // How long after `start_time` a traveller who then enters the first of these road links enters the last; fatal
@@ -70,8 +70,7 @@ class Routable_Network_Implementation<MasterType_IntegratedModel> final
   // This thread's labels for the edges of the road graphs.
   Search_State& road_labels() { return road_search_.state(); }
   // Those for trees over the multimodal graph, which has to exist. They are made on first use.
-  Multimodal_Labels& multimodal_labels() { return multimodal_search().labels(); }
-  Search_State& tree_labels() { return multimodal_labels().state(); }
+  Search_State& tree_labels() { return multimodal_search().labels().state(); }
   // What its transit skims use again and again. It is made on first use.
   Skim_Memory& skim_memory();
 

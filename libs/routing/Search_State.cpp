@@ -14,7 +14,7 @@ Search_State::Search_State(std::size_t edge_count)
 }
 
 void Search_State::reset() {
-  constexpr std::size_t many = 16;  // writing so many labels in a row takes no longer than one here and there
+  constexpr std::size_t many = 16;  // above one label in so many it is faster to write them all in a row
   if (touched_count_ > labels_.size() / many)
     std::ranges::fill(labels_, Label{});
   else

@@ -5,7 +5,6 @@
 #include <memory>
 #include <optional>
 #include <span>
-#include <vector>
 
 #include "routing/Edge.h"
 #include "routing/Open_Set.h"

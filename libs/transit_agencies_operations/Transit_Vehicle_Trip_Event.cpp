@@ -1,7 +1,6 @@
 #include "transit_agencies_operations/Transit_Vehicle_Trip_Event.h"
 
 #include <algorithm>
-#include <cstddef>
 #include <utility>
 
 #include "core/Clock.h"

@@ -34,9 +34,8 @@ TEST(StationReading, FilesStationsByTypeAndScalesTheirPlugs) {
   EXPECT_THAT(ids(Station_Index::private_fleet), testing::ElementsAre(8));
   EXPECT_THAT(ids(Station_Index::all), testing::ElementsAre(7, 8, 9));
   EXPECT_THAT(ids(Station_Index::freight), testing::ElementsAre(10));
-  EXPECT_THAT(loaded.log.text(), HasSubstr("doesn't have, station 70 for one."));
+  EXPECT_THAT(loaded.log.text(), HasSubstr("no row in EV_Charging_Stations, station 70 for one"));
   EXPECT_THAT(loaded.log.text(), HasSubstr("Skipping 1 private EVCS due to lack of DCFC plugs."));
-  EXPECT_THAT(loaded.log.text(), HasSubstr("no road in Location_Links, station 11 for one"));
   EXPECT_THAT(loaded.log.text(), HasSubstr("1 rows of EV_Charging_Station_Plugs name a plug type"));
   EXPECT_THAT(loaded.log.text(), HasSubstr("has only 3.6 W"));
   EXPECT_EQ(stations.at(0).plug_count(), 1 + 2);

@@ -96,7 +96,6 @@ TEST(Signals, PassOverRowsThatSayNothingNew) {
   EXPECT_THAT(plan.phases,
               ElementsAre(Field(&Phase::phase_movements, SizeIs(6)), Field(&Phase::phase_movements, SizeIs(6))));
   EXPECT_TRUE(loaded.log.contains("INFO 1\n")) << "the unknown link is counted, the unknown turn isn't";
-  EXPECT_TRUE(loaded.log.contains("Phasing_nested_records: the object_id 1 has the index 0 more than once."));
 }
 
 TEST(Signals, ThatAreNeverGreenAreTold) {

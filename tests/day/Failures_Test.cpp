@@ -143,7 +143,7 @@ TEST_F(Program, TellsAPlannerWhatIsMissing) {
     EXPECT_NE(count, "0") << text;
     EXPECT_THAT(output, testing::ContainsRegex(' ' + count + " [ 0-9.%]+ " + text));
   }
-  for (const char* warning : {"The Connection table has no turn", "\"skim_interval_endpoint_minutes\""})
+  for (const char* warning : {"road links have no turn in the Connection table", "\"skim_interval_endpoint_minutes\""})
     EXPECT_THAT(output, HasSubstr(warning));
 }
 

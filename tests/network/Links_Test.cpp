@@ -165,9 +165,8 @@ TEST(Links, OverridesThatDoLessThanTheirWriterMayThinkAreWarnedOf) {
     city.rows<io::Link_Overrides>() = {
         {1, spur_id, "lanes", 0, 600}, {2, 901, "lanes_ab", 0, 600}, {3, spur_id, "lanes_ab", 0, 600}};
   });
-  EXPECT_TRUE(log.contains(R"(Link_Overrides 1, column "field": 'lanes' names no direction)"));
-  EXPECT_TRUE(log.contains(R"(Link_Overrides 2, column "link": there is no road 901)"));
-  EXPECT_FALSE(log.contains("Link_Overrides 3"));
+  EXPECT_TRUE(log.contains("1 rows of Link_Overrides name no direction, row 1 for one"));
+  EXPECT_TRUE(log.contains("1 rows of Link_Overrides are skipped, row 2 for one"));
 }
 
 TEST(Links, RowsForADirectionWithoutLanesAreSkippedWithAWarning) {
@@ -177,7 +176,8 @@ TEST(Links, RowsForADirectionWithoutLanesAreSkippedWithAWarning) {
     city.rows<io::Link_Overrides>() = {{1, spur_id, "speed_ba", 15, 900}};
     city.rows<io::Restricted_Lanes>() = {{spur_id, 1, "", 1, 30, 2000}, {spur_id, 0, "", 0, 30, 2000}};
   });
-  EXPECT_EQ(log.count("is skipped."), 3u);
+  EXPECT_TRUE(log.contains("1 rows of Link_Overrides are skipped, row 1 for one"));
+  EXPECT_TRUE(log.contains("2 rows of Restricted_Lanes are skipped, that of link 900 for one"));
   EXPECT_EQ(read.network()._links_container.back(), &read.spur());
 }
 
@@ -201,7 +201,7 @@ TEST(Links, FindATollCounterpartThatWasReadBefore) {
   });
   EXPECT_EQ(read.spur(1).managed_lane_reference, &read.link(2));
   EXPECT_EQ(read.link(2).managed_lane_reference, nullptr);
-  EXPECT_EQ(log.count("\"toll_counterpart\": link 900 has to stand in a row before"), 1);
+  EXPECT_TRUE(log.contains("1 roads have no managed toll, link 1 for one"));
 }
 
 TEST(Tolls, AreSortedAndScaledForTrucks) {

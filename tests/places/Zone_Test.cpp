@@ -69,7 +69,7 @@ TEST(Zone, FindsItsElectricityByIdAndTimeNotByPosition) {
 TEST(Zone, MayHaveAnElectricityProviderWithoutPrices) {
   City city;
   city.rows<io::Electricity_Provider_Pricing>().clear();
-  EXPECT_EQ(Loaded_City(city).log.count("Electricity_Provider_Pricing has no row for it"), 1u);
+  EXPECT_EQ(Loaded_City(city).log.count("rows of Electricity_Provider have no price"), 1u);
 }
 
 TEST(Zone, HasHourlyPricesByTheClockAndAfterTheFirstDayTheLast) {

@@ -96,7 +96,7 @@ TEST(Timetable, BisectionFindsWhatAScanFindsAlsoWhereTripsOvertake) {
 TEST(Services, ALinkThatItsPatternDoesNotListIsNotServed) {
   const Loaded_Transit loaded(transit_city({"INSERT INTO Transit_Links VALUES (77777, 1000013, 1000018, 2, 1000, 3)"}));
   EXPECT_EQ(loaded.link(77777).pattern, nullptr);
-  EXPECT_EQ(loaded.log.count("nothing runs on it"), 1);
+  EXPECT_EQ(loaded.log.count("1 transit links stand in no row of Transit_Pattern_Links, link 77777"), 1);
 }
 
 TEST(Services, PriorsLandInTheCellOfTheirHourAndLink) {

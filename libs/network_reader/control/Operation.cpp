@@ -8,12 +8,12 @@
 
 #include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Roadside.h"
 #include "io/Tables.h"
 #include "network_reader/control/Signal_Reader.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -52,36 +52,31 @@ void read_signs(const io::Database& db, Network& network) {
   Log::info("Reading Signs");
   std::unordered_map<const Intersection*, std::ptrdiff_t> signs;
   std::vector<Intersection*> signed_nodes;
-  std::vector<unsigned long> strays, repeats;
+  velmora::Faults strays, repeats;
   LogarithmicCountingLogger progress(10000);
   io::for_each_row<io::Sign>(db, "Sign", [&](const io::Sign& record) {
     progress.increment();
     Link* const link = network.get_link_ptr({record.link, record.dir}, /*allow_missing=*/true);
     if (!link) {
-      strays.push_back(record.sign_id);
+      strays.note(static_cast<std::int64_t>(record.sign_id));
       return;
     }
-    if (link->has_stop_sign) repeats.push_back(record.sign_id);
+    if (link->has_stop_sign) repeats.note(static_cast<std::int64_t>(record.sign_id));
     link->has_stop_sign = true;
     if (++signs[link->downstream_intersection] == 1) signed_nodes.push_back(link->downstream_intersection);
   });
-  if (!strays.empty())
-    Log::warnStream() << strays.size() << " rows of the Sign table are skipped, row " << strays.front()
-                      << " for one: there is no such road, or not in that direction.";
-  if (!repeats.empty())
-    Log::warnStream() << repeats.size() << " rows of the Sign table name a road that an earlier one names, row "
-                      << repeats.front() << " for one. Each counts as a road of its own, by which a two-way stop may "
-                      << "become an all-way one, and the other way round: delete them.";
-  velmora::Finding<Intersection> lost_signals;
+  strays.warn("rows of the Sign table are skipped", "row", "there is no road with this \"link\" and \"dir\".");
+  repeats.warn("rows of the Sign table name a road that an earlier one names", "row",
+               "each counts as another road, by which a two-way stop may become an all-way one. Delete them.");
+
+  velmora::Faults lost_signals;
   for (Intersection* node : signed_nodes) {
     const bool has_signal = node->intersection_type == PRE_TIMED_SIGNAL_CONTROL;
     make_stop(network, *node, signs[node]);
-    if (has_signal && node->intersection_type == TWO_WAY_STOP_SIGN) lost_signals.note(node);
+    if (has_signal && node->intersection_type == TWO_WAY_STOP_SIGN) lost_signals.note(node->dbid);
   }
-  if (lost_signals.first)
-    Log::warnStream() << lost_signals.count << " signals have no effect, that at node " << lost_signals.first->dbid
-                      << " for one: a row of the Sign table for some of the roads there makes it a two-way stop. "
-                      << "Delete these rows.";
+  lost_signals.warn("signals have no effect", "that at node",
+                    "a row of the Sign table for some of the roads there makes it a two-way stop. Delete these rows.");
 }
 
 }  // namespace

@@ -9,12 +9,12 @@
 
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Signals.h"
 #include "io/Tables.h"
 #include "network_reader/Table_Row.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Name_Table.h"
 #include "traffic_simulator/Id_Map.h"
 #include "traffic_simulator/Link.h"
@@ -38,10 +38,6 @@ class Nested_Records {
     io::for_each_row<Element>(db, table + "_nested_records", [&](const Element& row) { elements_.push_back(row); });
     const auto place = [](const Element& element) { return std::pair(element.object_id, element.index); };
     if (!std::ranges::is_sorted(elements_, {}, place)) std::ranges::stable_sort(elements_, {}, place);
-    const auto repeated = std::ranges::adjacent_find(elements_, {}, place);
-    if (repeated != elements_.end())
-      Log::warnStream() << table << "_nested_records: the object_id " << repeated->object_id << " has the index "
-                        << repeated->index << " more than once. Each of these rows counts.";
   }
 
   // The values of one row, in the order of their indexes.
@@ -151,17 +147,17 @@ void Signal_Reader::read_phasings() {
 
 // Other tools leave the minimum of an actuated signal at 0.
 void Signal_Reader::warn_of_phases_without_green() const {
-  Finding<Intersection> phases;  // by their nodes
+  Faults phases;  // by their nodes
   for (const Intersection* node : network_._intersections_container) {
     if (!node->intersection_control) continue;
     for (const Control_Plan* plan : node->intersection_control->control_plans)
       for (const Phase* phase : plan->phases)
-        if (phase->phase_green_time == 0 && !phase->phase_movements.empty()) phases.note(node);
+        if (phase->phase_green_time == 0 && !phase->phase_movements.empty()) phases.note(node->dbid);
   }
-  if (!phases.first) return;
-  Log::warnStream() << phases.count << " phases of signals are never green, at node " << phases.first->dbid
-                    << " for one: whoever waits for them stands in a jam. Signals run the \"value_minimum\" of "
-                    << "Timing_nested_records, not the maximum.";
+  phases.warn(
+      "phases of signals are never green", "at node",
+      "whoever waits for them stands in a jam. Signals run the \"value_minimum\" of Timing_nested_records, not the "
+      "maximum: fill it.");
 }
 
 Intersection& Signal_Reader::node_of(const Table_Row& row, const odb::nullable<int>& signal) const {

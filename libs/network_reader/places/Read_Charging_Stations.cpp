@@ -8,13 +8,13 @@
 #include <vector>
 
 #include "core/Fatal_Error.h"
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Charging.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Activity_Location.h"
@@ -85,16 +85,14 @@ std::map<int, Equipment> read_equipment(const io::Database& db) {
 
 // Some tables have a row for each post.
 void warn_of_repeated_plugs(const std::map<int, Equipment>& equipment) {
-  Finding<io::EV_Charging_Station_Plugs> repeats;
+  Faults repeats;
   for (const auto& [station, own] : equipment) {
     std::set<int> types;
     for (const io::EV_Charging_Station_Plugs& row : own.plugs)
-      if (!types.insert(row.plug_type).second) repeats.note(&row);
+      if (!types.insert(row.plug_type).second) repeats.note(station);
   }
-  if (repeats.first)
-    Log::warnStream() << repeats.count << " rows of " << plugs_table
-                      << " name a plug type that the station has already, station " << repeats.first->Station_ID
-                      << " for one: only the last of them counts. Add them up to one row.";
+  repeats.warn("rows of EV_Charging_Station_Plugs name a plug type that the station has already", "station",
+               "only the last of them counts. Add them up to one row.");
 }
 
 void equip(EV_Charging_Station& station, const Equipment& equipment, std::size_t plug_types) {
@@ -120,12 +118,10 @@ bool is_useless_to_its_fleet(const EV_Charging_Station& station) {
          !the_scenario().GENERATE_EVCS;
 }
 
-bool lies_on_a_road(const EV_Charging_Station& station) { return !station.location->_origin_links().empty(); }
-
 // Where drivers look for it.
 std::vector<Station_Index> indexes_of(const EV_Charging_Station& station) {
   using enum Charging_Station_Type_Keys;
-  if (!lies_on_a_road(station)) return {};
+  if (station.location->_origin_links().empty()) return {};  // no car gets there
   if (is_useless_to_its_fleet(station)) return {Station_Index::all};
   if (station.station_type == PRIVATE_TNC) return {Station_Index::private_fleet, Station_Index::all};
   if (station.station_type == PUBLIC) return {Station_Index::open_to_public, Station_Index::all};
@@ -133,24 +129,15 @@ std::vector<Station_Index> indexes_of(const EV_Charging_Station& station) {
   return {};
 }
 
-void warn_of_lost_equipment(std::map<int, Equipment> equipment, const Network& network) {
-  std::erase_if(equipment, [&](const auto& entry) {
-    return network._network_io_maps.ev_station_id_to_ptr_map.find(entry.first) != nullptr;
-  });
-  if (equipment.empty()) return;
-  Log::warnStream() << "Plugs, prices or service bays are given for " << equipment.size()
-                    << " charging stations that \"" << stations_table << "\" doesn't have, station "
-                    << equipment.begin()->first << " for one.";
+void warn_of_lost_equipment(const std::map<int, Equipment>& equipment, const Network& network) {
+  Faults lost;
+  for (const auto& [station, own] : equipment)
+    if (!network._network_io_maps.ev_station_id_to_ptr_map.find(station)) lost.note(station);
+  lost.warn("charging stations have plugs, prices or service bays, but no row in EV_Charging_Stations", "station",
+            "no car charges there. Add the row, or correct the \"Station_ID\" in the other tables.");
 }
 
 void report(const Charging_Network& stations, int skipped) {
-  Finding<EV_Charging_Station> roadless;
-  for (std::size_t i = 0; i < stations.size(); ++i)
-    if (!lies_on_a_road(stations.at(i))) roadless.note(&stations.at(i));
-  if (roadless.first)
-    Log::warnStream() << roadless.count
-                      << " charging stations stand at a location that has no road in Location_Links, station "
-                      << roadless.first->_uuid << " for one: no car charges there.";
   if (skipped > 0)
     Log::warnStream() << "Skipping " << skipped << " private EVCS due to lack of DCFC plugs. Please fix input.";
   Log::infoStream() << "\t# EVCS Read Overall: " << stations.size();
@@ -197,7 +184,7 @@ void Network_DB_Reader::_read_EV_charging_data(Database& db) {
     const std::vector<Station_Index> indexes = indexes_of(*station);
     network._network_io_maps.ev_station_id_to_ptr_map.assign(row.ID, &stations.add(std::move(station), indexes));
   });
-  warn_of_lost_equipment(std::move(equipment), network);
+  warn_of_lost_equipment(equipment, network);
   report(stations, skipped);
   require_stations(stations);
 }

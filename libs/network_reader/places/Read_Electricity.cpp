@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "core/Logging.h"
-#include "core/World.h"
 #include "database_schema/supply/Electricity.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
+#include "network_reader/warnings/Faults.h"
 #include "repository/Random_Engine.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Electricity.h"
@@ -43,6 +43,7 @@ void Network_DB_Reader::_read_electricity_provider_data(Database& db) {
     std::ranges::stable_sort(windows, {}, &io::Electricity_Provider_Pricing::end_seconds);
 
   Log::info("\t\tReading Providers");
+  Faults without_price;
   std::vector<Electricity_Provider*>& providers = _network_reference->_electricity_providers_container;
   io::for_each_row<io::Electricity_Provider>(db, "Electricity_Provider", [&](const auto& row) {
     auto* const provider = _network_reference->make<Electricity_Provider>();
@@ -56,9 +57,9 @@ void Network_DB_Reader::_read_electricity_provider_data(Database& db) {
       provider->pricing_types.push_back(place.converted("type", window.type, electricity_pricing_type_from_string));
       provider->pricing_unit_prices.push_back(window.unit_price);
     }
-    if (provider->pricing_end_seconds.empty())
-      Log::warnStream() << Table_Row{"Electricity_Provider", row.Provider_ID}.at("Provider_ID")
-                        << "Electricity_Provider_Pricing has no row for it, so that its electricity has no price.";
+    if (provider->pricing_end_seconds.empty()) without_price.note(row.Provider_ID);
     providers.push_back(provider);
   });
+  without_price.warn("rows of Electricity_Provider have no price", "provider",
+                     "add its prices to Electricity_Provider_Pricing.");
 }

@@ -34,8 +34,7 @@ struct Pairing {
   int link_code;
 };
 
-// Calls `visit` with the pairings of each location, or each link, nearest first and then by `tie`. Dealing the rows out
-// and sorting the small groups is several times faster than having the database order the table.
+// Calls `visit` with the pairings of each location, or each link, nearest first and then by `tie`.
 template <class Visit>
 void for_each_group(const std::vector<Pairing>& pairings, std::size_t groups, int Pairing::*group, int Pairing::*tie,
                     Visit visit) {

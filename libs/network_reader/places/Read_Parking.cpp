@@ -10,7 +10,6 @@
 
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Locations.h"
@@ -18,6 +17,7 @@
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -148,16 +148,14 @@ void add_facility(const io::Parking& row, const Tariffs& tariffs, Network& netwo
 void read_facilities(const io::Database& db, Network& network) {
   const Tariffs tariffs = read_tariffs(db);
   LogarithmicCountingLogger progress(1000, 0);
-  Finding<Parking> without_space;
+  Faults without_space;
   io::for_each_row<io::Parking>(db, "Parking", [&](const io::Parking& row) {
     add_facility(row, tariffs, network);
-    if (row.space < 1) without_space.note(network._parking_container.back());
+    if (row.space < 1) without_space.note(row.parking);
     progress.increment();
   });
-  if (without_space.first)
-    Log::warnStream() << without_space.count << " rows of the Parking table have no \"space\", parking "
-                      << without_space.first->_uuid
-                      << " for one: each counts as a single space. Fill it, or leave out the row of a closed one.";
+  without_space.warn("rows of the Parking table have no \"space\"", "parking",
+                     "each counts as a single space. Fill it, or leave out the row of a closed one.");
   Log::info("Done.");
 }
 
@@ -186,19 +184,21 @@ void link_parking_to_locations(const io::Database& db, const Network& network) {
   });
 }
 
-// The price of an hour in the morning, over the spaces that are open then. Without any, the price from the Location
-// table stays.
+// The mean price of an hour in the morning over the spaces that are open then, of which those of free facilities cost
+// nothing. Without any, the price from the Location table stays.
 void average_parking_cost(Activity_Location& location, const std::vector<float>& costs_of_an_hour) {
   float revenue = 0;
   float spaces = 0;
-  for (const auto* facilities : {&location._paid_parking_facilities, &location._free_parking_facilities})
+  for (const auto* facilities : {&location._paid_parking_facilities, &location._free_parking_facilities}) {
+    const bool is_paid = facilities == &location._paid_parking_facilities;
     for (const Parking* parking : *facilities) {
       const float price = costs_of_an_hour[parking->_internal_id];
       if (price >= unavailable_cost) continue;
       const auto capacity = static_cast<float>(parking->_capacity);
-      if (facilities == &location._paid_parking_facilities) revenue += price * capacity;
       spaces += capacity;
+      if (is_paid) revenue += price * capacity;
     }
+  }
   if (spaces > 0) location._avg_parking_cost = revenue / spaces;
 }
 

@@ -79,14 +79,19 @@ void Link_Builder::warn_of_stretched_links() const {
   }
   if (added <= given_length_ / 20) return;
   const auto km = [](double metres) { return std::round(metres / 100) / 10; };
-  const std::string advice = " Drives take longer: join the pieces of streets that are cut between junctions";
-  std::string reason = "by \"" + std::string(most.second) + "\".";
-  if (most.second != "traffic_scale_factor")
-    reason += advice + ", or lower both \"minimum_link_length_meters\" and \"simulation_interval_length_in_second\".";
-  else if (scenario_.traffic_scale_factor >= 1)
-    reason = "so that each holds a vehicle." + advice + '.';
+  const std::string join = "join the pieces of streets that are cut between junctions";
+  std::string reason = "by \"" + std::string(most.second) + '"', remedy;
+  if (most.second != "traffic_scale_factor") {
+    remedy = join + ", or lower both \"minimum_link_length_meters\" and \"simulation_interval_length_in_second\"";
+  } else if (scenario_.traffic_scale_factor < 1) {
+    remedy = "choose a larger one";
+  } else {
+    reason = "so that each holds a vehicle";
+    remedy = join;
+  }
   Log::warnStream() << "The roads, " << km(given_length_) << " km in all directions, are stretched to "
-                    << km(given_length_ + added) << " km, most of all " << reason;
+                    << km(given_length_ + added) << " km, most of all " << reason << ". Drives take longer: " << remedy
+                    << '.';
 }
 
 Link& Link_Builder::enter(const Link_Description& description) {

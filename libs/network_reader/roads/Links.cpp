@@ -8,7 +8,6 @@
 #include <unordered_set>
 
 #include "core/Fatal_Error.h"
-#include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Link_Attributes.h"
 #include "database_schema/supply/Roads.h"
@@ -16,6 +15,7 @@
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/roads/Link_Builder.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -29,8 +29,6 @@ bool is_for_other_modes(std::string_view type) {
   return std::ranges::count(types, type) > 0;
 }
 
-constexpr const char* override_fields = "There are speed_ab, speed_ba, lanes_ab and lanes_ba.";
-
 // Turns the rows of the three tables into links. Overrides come first, restricted lanes last.
 class Link_Rows {
  public:
@@ -39,8 +37,8 @@ class Link_Rows {
   void note_override(const io::Link_Overrides& record) { overrides_.emplace(record.link, record); }
   void add_road(const io::Link& record);
   void add_restricted_lanes(const io::Restricted_Lanes& record);
-  // Names the overrides for which no road has come.
-  void warn_of_unused_overrides() const;
+  // Once all rows have been read: warns of those that do nothing, or less than their writer may think.
+  void warn();
 
  private:
   Link* add_direction(const io::Link& record, int direction);
@@ -51,25 +49,34 @@ class Link_Rows {
   Link_Builder& builder_;
   std::multimap<int, io::Link_Overrides> overrides_;
   std::unordered_set<int> roads_without_lanes_;
+  Faults without_counterpart_, without_effect_, without_direction_, skipped_lanes_;
 };
 
 void Link_Rows::add_road(const io::Link& record) {
   Link* const ab = add_direction(record, 0);
   Link* const ba = add_direction(record, 1);
   if (!ab && !ba) roads_without_lanes_.insert(record.link);
-  if (const Link* const road = ab ? ab : ba;
-      road && record.toll_counterpart > 0 && !road->managed_lane_reference && the_scenario().managed_lanes)
-    Log::warnStream() << Table_Row{"Link", record.link}.at("toll_counterpart") << "link " << record.toll_counterpart
-                      << " has to stand in a row before this one, which else has no managed toll.";
+  const Link* const road = ab ? ab : ba;
+  if (road && record.toll_counterpart > 0 && !road->managed_lane_reference) without_counterpart_.note(record.link);
   const auto [first, last] = overrides_.equal_range(record.link);
   for (auto entry = first; entry != last; ++entry) add_override(entry->second, ab, ba);
   overrides_.erase(first, last);
 }
 
-void Link_Rows::warn_of_unused_overrides() const {
-  for (const auto& [link, record] : overrides_)
-    Log::warnStream() << Table_Row{"Link_Overrides", record.link_change_id}.at("link") << "there is no road " << link
-                      << "; the override is skipped.";
+void Link_Rows::warn() {
+  if (the_scenario().managed_lanes)
+    without_counterpart_.warn(
+        "roads have no managed toll", "link",
+        "\"toll_counterpart\" has to name a link that stands in an earlier row of the Link table.");
+  for (const auto& [link, record] : overrides_) without_effect_.note(record.link_change_id);
+  without_effect_.warn("rows of Link_Overrides are skipped", "row",
+                       "there is no road with this \"link\" that has lanes in the direction of \"field\".");
+  without_direction_.warn(
+      "rows of Link_Overrides name no direction", "row",
+      "they count from \"node_b\" to \"node_a\" alone. Write speed_ab, speed_ba, lanes_ab or lanes_ba "
+      "in \"field\".");
+  skipped_lanes_.warn("rows of Restricted_Lanes are skipped", "that of link",
+                      "it has no \"lanes\", or its road has none in this \"direction\".");
 }
 
 Link* Link_Rows::add_direction(const io::Link& record, int direction) {
@@ -106,16 +113,11 @@ void Link_Rows::add_override(const io::Link_Overrides& record, Link* ab, Link* b
   const auto mentions = [&](const char* word) { return record.field.find(word) != std::string::npos; };
   if (!mentions("speed") && !mentions("lanes"))
     THROW_FATAL_ERROR(row.at("field") << "Link override field does not match either 'speed' or 'lanes' changes. Field '"
-                                      << record.field << "' is not supported. " << override_fields);
-  if (!mentions("ab") && !mentions("ba"))
-    Log::warnStream() << row.at("field") << "'" << record.field << "' names no direction, so it changes link "
-                      << record.link << " only from node_b to node_a. " << override_fields;
+                                      << record.field
+                                      << "' is not supported. There are speed_ab, speed_ba, lanes_ab and lanes_ba.");
+  if (!mentions("ab") && !mentions("ba")) without_direction_.note(record.link_change_id);
   Link* const link = mentions("ab") ? ab : ba;
-  if (!link) {
-    Log::warnStream() << row.at("field") << "link " << record.link
-                      << " has no lanes in this direction; the override is skipped.";
-    return;
-  }
+  if (!link) return without_effect_.note(record.link_change_id);
   const auto field = mentions("lanes") ? Link_Override::lanes : Link_Override::speed;
   if (field == Link_Override::lanes) row.number("data_value", record.data_value, 0, Link_Builder::most_lanes);
   auto& overrides = network_.extras_of(*link).overrides;
@@ -130,11 +132,7 @@ void Link_Rows::add_restricted_lanes(const io::Restricted_Lanes& record) {
     THROW_FATAL_ERROR(row.at("link") << "Restricted lanes must use existing links, couldn't find: " << key.id
                                      << " dir: " << key.dir);
   Link* const base = network_.get_link_ptr(key, true);
-  if (!base || record.lanes < 1) {
-    Log::warnStream() << row.at(base ? "lanes" : "direction") << "there are no lanes in direction " << key.dir
-                      << "; the row is skipped.";
-    return;
-  }
+  if (!base || record.lanes < 1) return skipped_lanes_.note(record.link);
 
   Link& link = builder_.build({.row = row,
                                .columns = {"lanes", "speed", "capacity"},
@@ -172,10 +170,10 @@ void Network_DB_Reader::_read_link_data(Database& db) {
     progress.increment();
     rows.add_road(record);
   });
-  rows.warn_of_unused_overrides();
 
   io::for_each_row<io::Restricted_Lanes>(db, "Restricted_Lanes",
                                          [&](const auto& record) { rows.add_restricted_lanes(record); });
+  rows.warn();
   builder.store_average_speeds();
   builder.warn_of_stretched_links();
 }

@@ -9,7 +9,6 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
-#include "core/Finding.h"
 #include "core/Huge_Pages.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -18,6 +17,7 @@
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
 #include "network_reader/roads/Link_Builder.h"
+#include "network_reader/warnings/Faults.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -87,15 +87,13 @@ void add_restricted_lanes_connections(Network& network) {
 
 // Signals refuse them without naming the cause, and elsewhere they double the room for a turn.
 void warn_of_repeated_turns(const Network& network) {
-  Finding<Turn_Movement> repeated;
+  Faults repeated;
   for (const Turn_Movement* turn : network._turn_movements_container) {
     const auto turns = turn->inbound_link->outbound_turn_movements;
-    if (*std::ranges::find(turns, turn->outbound_link, &Turn_Movement::outbound_link) != turn) repeated.note(turn);
+    if (*std::ranges::find(turns, turn->outbound_link, &Turn_Movement::outbound_link) != turn)
+      repeated.note(turn->dbid);
   }
-  if (!repeated.first) return;
-  Log::warnStream() << "The Connection table has " << repeated.count << " turns more than once: row "
-                    << repeated.first->dbid << " leads from link " << repeated.first->inbound_link->dbid << " to "
-                    << repeated.first->outbound_link->dbid << ", as an earlier one does. Delete the repeated rows.";
+  repeated.warn("rows of the Connection table name the same two links as an earlier one", "row", "delete them.");
 }
 
 int& pocket_side(Link& link, const Table_Row& row, std::string_view type) {

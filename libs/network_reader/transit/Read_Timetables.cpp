@@ -16,6 +16,7 @@
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -105,14 +106,16 @@ Indexed_Lists<Link*> read_pattern_links(const io::Database& db, const Network& n
 
 // A link that its pattern doesn't list has no place in the timetable, so nobody may ride it.
 void detach_unlisted_links(const Network& network) {
+  Faults unlisted;
   for (Link* link : network._links_container) {
     if (!link->pattern) continue;
     const std::vector<Link*>& listed = link->pattern->_pattern_links;
     if (!listed.empty() && listed[link->index_along_pattern] == link) continue;
-    Log::warnStream() << "Transit_Pattern_Links doesn't list transit link " << link->dbid << " for its pattern "
-                      << link->pattern->_uuid << ": nothing runs on it.";
+    unlisted.note(link->dbid);
     link->pattern = nullptr;
   }
+  unlisted.warn("transit links stand in no row of Transit_Pattern_Links", "link",
+                "nothing runs on them. List them for their pattern, or delete them from Transit_Links.");
 }
 
 Table_Row schedule_row(std::int64_t trip_id) { return {"Transit_Trips_Schedule of trip", trip_id}; }

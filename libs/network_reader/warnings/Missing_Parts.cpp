@@ -3,9 +3,9 @@
 #include <cstddef>
 #include <vector>
 
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -18,18 +18,14 @@
 namespace velmora {
 namespace {
 
-// Who draws a new road may forget its turns, and it then seems as if nobody wanted it.
+// Whoever draws a new road may forget its turns.
 void warn_of_missing_turns(const Network& network) {
-  Finding<Link> roads;
+  Faults roads;
   for (const Link* link : network._links_container)
     if (link->is_road() && link->inbound_turn_movements.empty() && link->outbound_turn_movements.empty())
-      roads.note(link);
-  if (!roads.first) return;
-  if (network._turn_movements_container.empty())
-    Log::warn("The Connection table has no turn between any two roads: no road route leads beyond its first link.");
-  else
-    Log::warnStream() << roads.count << " road links have no turn in the Connection table, link " << roads.first->dbid
-                      << " for one: nobody drives there from any other road, nor from there to any other.";
+      roads.note(link->dbid);
+  roads.warn("road links have no turn in the Connection table", "link",
+             "nobody drives there from any other road, nor from there to any other. Add their turns.");
 }
 
 // Maps have islands, and streets that miss the next by a metre.
@@ -37,24 +33,23 @@ void warn_of_cut_off_places(const Network& network) {
   if (network._turn_movements_container.empty()) return;
   const Road_Parts parts(network);
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  Finding<Activity_Location> places;
+  Faults places;
   for (const Activity_Location* location : all)
-    if (!location->_origin_links().empty() && !parts.largest_has(*location)) places.note(location);
-  if (!places.first) return;
-  Log::warnStream()
-      << places.count << " of " << all.size()
-      << " locations lie on roads to which no car gets from the others, or from which none comes back, location "
-      << places.first->_uuid << " for one: a day ends if a whole zone is like them. Join or delete them.";
+    if (!location->_origin_links().empty() && !parts.largest_has(*location)) places.note(location->_uuid);
+  places.warn(
+      "locations lie on roads to which no car gets from the others, or from which none comes back", "location",
+      "a day ends if a whole zone is like them. Add the turns to these roads and back, or delete the locations.",
+      all.size());
 }
 
 void warn_of_places_without_roads(const Network& network) {
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  Finding<Activity_Location> places;
+  Faults places;
   for (const Activity_Location* location : all)
-    if (location->_origin_links().empty()) places.note(location);
-  if (!places.first) return;
-  Log::warnStream() << places.count << " of " << all.size() << " locations have no road in Location_Links, location "
-                    << places.first->_uuid << " for one: nobody gets there, and whoever lives there never leaves.";
+    if (location->_origin_links().empty()) places.note(location->_uuid);
+  places.warn("locations have no road in Location_Links", "location",
+              "nobody gets there, and whoever lives there never leaves. Give each a row with a \"link\" beside it.",
+              all.size());
 }
 
 const Link* walkway_of(const Activity_Location& location) {
@@ -66,13 +61,13 @@ const Link* walkway_of(const Activity_Location& location) {
 void warn_of_places_without_walkways(const Network& network) {
   if (!the_scenario().multimodal_routing) return;
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  Finding<Activity_Location> places;
+  Faults places;
   for (const Activity_Location* location : all)
-    if (!walkway_of(*location)) places.note(location);
-  if (!places.first) return;
-  Log::warnStream() << places.count << " of " << all.size() << " locations have no walkway, location "
-                    << places.first->_uuid << " for one: nobody walks there, nor takes transit. \"walk_link\" of the "
-                    << "Location table has to name a row of Transit_Walk.";
+    if (!walkway_of(*location)) places.note(location->_uuid);
+  places.warn("locations have no walkway", "location",
+              "nobody walks there, nor takes transit. \"walk_link\" of the Location table has to name a row of "
+              "Transit_Walk.",
+              all.size());
 }
 
 // Footpaths and streets from different layers of a map may cross without a node in common.
@@ -116,17 +111,15 @@ void warn_of_scattered_walkways(const Network& network) {
 // Tools leave both columns empty, or at their default: all in the same place.
 void warn_of_zones_without_position(const Network& network) {
   if (!the_scenario().use_tnc_system) return;
-  Finding<Zone> zones;
+  Faults zones;
   const Zone* last = nullptr;
   for (const Zone* zone : network._zones_by_index) {
     const bool is_beside_last = last && zone->_x == last->_x && zone->_y == last->_y;
-    if (!std::isfinite(zone->_x) || !std::isfinite(zone->_y) || is_beside_last) zones.note(zone);
+    if (!std::isfinite(zone->_x) || !std::isfinite(zone->_y) || is_beside_last) zones.note(zone->_uuid);
     last = zone;
   }
-  if (!zones.first) return;
-  Log::warnStream() << zones.count << " zones have no position, zone " << zones.first->_uuid
-                    << " for one: ride-hailing "
-                    << "looks for cars in the wrong places. Fill \"x\" and \"y\" of the Zone table.";
+  zones.warn("zones have no position", "zone",
+             "ride-hailing looks for cars in the wrong places. Fill \"x\" and \"y\" of the Zone table.");
 }
 
 // Garages and kerbs are looked for in the neighbourhood, too, and without `exact_parking_search` all facilities are.
@@ -136,26 +129,24 @@ void warn_of_hidden_lots(const Network& network) {
   for (const Activity_Location* location : network._activity_locations_container)
     for (const auto* facilities : {&location->_free_parking_facilities, &location->_paid_parking_facilities})
       for (const Parking* parking : *facilities) is_listed[parking->_internal_id] = true;
-  Finding<Parking> lots;
+  Faults lots;
   for (const Parking* parking : network._parking_container)
     if (parking->_parking_type == Parking_Components::Types::PARKING_TYPE::LOT && !is_listed[parking->_internal_id])
-      lots.note(parking);
-  if (!lots.first) return;
-  Log::warnStream() << lots.count << " parking lots stand in no row of Location_Parking, parking " << lots.first->_uuid
-                    << " for one: no driver finds them, and who finds no space anywhere parks for nothing. List them "
-                    << "there, or set \"exact_parking_search\" to false.";
+      lots.note(parking->_uuid);
+  lots.warn("parking lots stand in no row of Location_Parking", "parking",
+            "no driver finds them, and who finds no space anywhere parks for nothing. List them there, or set "
+            "\"exact_parking_search\" to false.");
 }
 
 void warn_of_parking_without_price(const Network& network) {
   const auto is_empty = [](const Price_Window& it) { return std::isnan(it.price); };
-  Finding<Parking> facilities;
+  Faults facilities;
   for (const Parking* parking : network._parking_container)
     if (std::ranges::any_of(parking->_parking_rules,
                             [&](const Parking_Rule& rule) { return std::ranges::any_of(rule.prices, is_empty); }))
-      facilities.note(parking);
-  if (!facilities.first) return;
-  Log::warnStream() << facilities.count << " parking facilities have an empty \"price\" in Parking_Pricing, parking "
-                    << facilities.first->_uuid << " for one: nobody parks there by it. Write 0 where parking is free.";
+      facilities.note(parking->_uuid);
+  facilities.warn("parking facilities have an empty \"price\" in Parking_Pricing", "parking",
+                  "nobody parks there by it. Write 0 where parking is free.");
 }
 
 }  // namespace

@@ -2,11 +2,12 @@
 #include <cmath>
 #include <cstddef>
 #include <numbers>
+#include <string>
 #include <vector>
 
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
+#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -38,72 +39,74 @@ void warn_of_timetables_in_other_units(const Network& network) {
 void warn_of_places_far_from_their_roads(const Network& network) {
   constexpr float near_enough = 1000;
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  Finding<Activity_Location> places;
+  Faults places;
   for (const Activity_Location* location : all) {
     if (location->_origin_links().empty()) continue;
     const Link& road = *location->_origin_links().front();
     const Intersection& node = *road.upstream_intersection;
-    if (std::hypot(location->_x - node.x, location->_y - node.y) > near_enough + 2 * road.length) places.note(location);
+    if (std::hypot(location->_x - node.x, location->_y - node.y) > near_enough + 2 * road.length)
+      places.note(location->_uuid);
   }
-  if (4 * places.count <= all.size()) return;
-  Log::warnStream() << places.count << " of " << all.size() << " locations lie far from their roads, location "
-                    << places.first->_uuid
-                    << " for one: \"x\" and \"y\" of the Location table have to be metres from the "
-                    << "same origin as those of the Node table.";
+  if (4 * places.count() <= all.size()) return;
+  places.warn(
+      "locations lie far from their roads", "location",
+      "\"x\" and \"y\" of the Location table have to be metres from the same origin as those of the Node table.",
+      all.size());
 }
 
-// The links of one table whose length doesn't fit the way between their nodes. A stretched one had any length below the
-// one that it has now, so that it may be too short, but says nothing of long ones.
-struct Odd_Lengths {
+// The links of one table, and those whose length doesn't fit the way between their nodes. A stretched link had any
+// length below its present one: it may be too short, but says nothing of long ones.
+struct Link_Lengths {
   void note(const Link& link) {
     const Intersection &from = *link.upstream_intersection, &to = *link.downstream_intersection;
     const double way = std::hypot(to.x - from.x, to.y - from.y);
     ++links;
     ways += way;
-    if (2 * link.length < way) shorter.note(&link);
+    if (2 * link.length < way) shorter.note(link.dbid);
     if (link.is_stretched) return;
     ++links_as_given;
-    if (way > 0 && link.length > 2.5 * way) longer.note(&link);
+    if (way > 0 && link.length > 2.5 * way) longer.note(link.dbid);
   }
 
-  void warn(const Finding<Link>& found, const char* how) const {
-    Log::warnStream() << found.count << " of " << links << ' ' << name << " are far " << how
-                      << " than the way between their nodes, link " << found.first->dbid
-                      << " for one: coordinates and lengths have to be metres, and none may be missing.";
+  void warn(const Faults& found, const std::string& how) const {
+    found.warn("links of the " + std::string(table) + " table are far " + how + " than the way between their nodes",
+               "link", "\"length\", and \"x\" and \"y\" of the nodes, have to be metres, and none may be missing.",
+               links);
   }
 
-  const char* name;
+  const char* table;
   bool (*has)(const Link&);
+  double tolerated_share;  // of links that are too short
   std::size_t links = 0, links_as_given = 0;
   double ways = 0;  // metres
-  Finding<Link> shorter = {}, longer = {};
+  Faults shorter = {}, longer = {};
 };
 
-// Coordinates in feet make every link seem less than a third of the way between its nodes, lengths in feet three times
-// as long, and coordinates in degrees a hundred thousand times. Few ways wind that much, and none is shorter than the
-// straight one, so there a quarter is enough. Of roads one is: drawn without a length, it draws the traffic of a town.
+// Many ways wind, but none is shorter than the straight line. Of roads a single one matters: drawn without a length, it
+// draws the traffic of a town.
 void warn_of_wrong_lengths(const Network& network) {
   using namespace Link_Components::Types;
-  Odd_Lengths kinds[] = {{"road links", [](const Link& link) { return link.is_road(); }},
-                         {"links of Transit_Walk", [](const Link& link) { return link.link_type == WALK; }},
-                         {"links of Transit_Bike", [](const Link& link) { return link.link_type == BIKEWAY; }},
-                         {"links of Transit_Links", [](const Link& link) { return link.is_transit(); }}};
+  Link_Lengths tables[] = {{"Link", [](const Link& link) { return link.is_road(); }, 0},
+                           {"Transit_Walk", [](const Link& link) { return link.link_type == WALK; }, 0.25},
+                           {"Transit_Bike", [](const Link& link) { return link.link_type == BIKEWAY; }, 0.25},
+                           {"Transit_Links", [](const Link& link) { return link.is_transit(); }, 0.25}};
   for (const Link* link : network._links_container)
-    for (Odd_Lengths& kind : kinds)
-      if (kind.has(*link)) kind.note(*link);
+    for (Link_Lengths& table : tables)
+      if (table.has(*link)) table.note(*link);
 
-  for (const Odd_Lengths& kind : kinds) {
-    const bool has_short_road = kind.shorter.first && kind.shorter.first->is_road();
-    if (has_short_road || 4 * kind.shorter.count > kind.links) kind.warn(kind.shorter, "shorter");
-    if (2 * kind.longer.count > kind.links_as_given) kind.warn(kind.longer, "longer");
+  for (const Link_Lengths& table : tables) {
+    const auto links = static_cast<double>(table.links);
+    if (static_cast<double>(table.shorter.count()) > table.tolerated_share * links)
+      table.warn(table.shorter, "shorter");
+    if (2 * table.longer.count() > table.links_as_given) table.warn(table.longer, "longer");
   }
 
   // A map in degrees or kilometres measures its lengths in them, too, so that they fit.
-  const Odd_Lengths& roads = kinds[0];
+  const Link_Lengths& roads = tables[0];
   if (roads.links_as_given == 0 && roads.ways > 0 && roads.ways < static_cast<double>(roads.links))
     Log::warn(
-        "Road links are less than a metre long on average: coordinates and lengths have to be metres, not degrees or "
-        "kilometres.");
+        "The links of the Link table are less than a metre long on average: \"length\", and \"x\" and \"y\" of the "
+        "Node table, have to be metres, not degrees or kilometres.");
 }
 
 // The area gives the length of trips within a zone. In hectares or square kilometres it is a ten-thousandth or less, in
@@ -128,12 +131,11 @@ void warn_of_areas_in_other_units(const Network& network) {
 
 void warn_of_speeds_in_other_units(const Network& network) {
   constexpr float fastest = 100;  // mph
-  Finding<Link> links;
+  Faults links;
   for (const Link* link : network._links_container)
-    if (link->is_road() && link->speed_limit > fastest) links.note(link);
-  if (!links.first) return;
-  Log::warnStream() << links.count << " road links are faster than 45 m/s, which is 160 km/h, link "
-                    << links.first->dbid << " for one: \"fspd_ab\" and \"fspd_ba\" have to be metres a second.";
+    if (link->is_road() && link->speed_limit > fastest) links.note(link->dbid);
+  links.warn("road links are faster than 45 m/s, which is 160 km/h", "link",
+             "\"fspd_ab\" and \"fspd_ba\" of the Link table have to be metres a second.");
 }
 
 // A duration in minutes, or a price that holds from hour 0 to 24, leaves nobody a space.
@@ -161,17 +163,18 @@ bool has_wrong_bearing(const Link& link) {
 }
 
 void warn_of_wrong_bearings(const Network& network) {
-  Finding<Link> links;
+  Faults links;
   std::size_t roads = 0;
   for (const Link* link : network._links_container) {
     roads += link->is_road();
-    if (link->is_road() && has_wrong_bearing(*link)) links.note(link);
+    if (link->is_road() && has_wrong_bearing(*link)) links.note(link->dbid);
   }
-  if (4 * links.count <= roads) return;
-  Log::warnStream() << links.count << " of " << roads
-                    << " road links have a bearing that doesn't lead to their end, link " << links.first->dbid
-                    << " for one, so that signals and signs may mistake who crosses whose way: "
-                    << "\"bearing_a\" and \"bearing_b\" say how a vehicle heads as it arrives at that node.";
+  if (4 * links.count() <= roads) return;
+  links.warn(
+      "road links have a bearing that doesn't lead to their end", "link",
+      "signals and signs may mistake who crosses whose way. \"bearing_a\" and \"bearing_b\" of the Link table say "
+      "how a vehicle heads as it arrives at that node.",
+      roads);
 }
 
 }  // namespace

@@ -2,9 +2,9 @@
 #include <cstddef>
 #include <vector>
 
-#include "core/Finding.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
+#include "network_reader/warnings/Faults.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
@@ -18,56 +18,33 @@ namespace {
 
 void warn_of_missing_trips(const Network& network) {
   if (network._transit_patterns_container.empty() || !network._transit_vehicle_trips_container.empty()) return;
-  Log::warn(
-      "The Transit_Trips table is empty: nobody rides transit. Did any service of the timetable run on this day?");
+  Log::warn("The Transit_Trips table is empty: nobody rides transit. Fill it with the trips of one day's timetable.");
 }
 
 // A feed read without its calendar has the trips of all days, which look like a better service. Many of them run at the
 // same times on several days, but hardly any on the same one.
 void warn_of_repeated_trips(const Network& network) {
-  Finding<Transit_Vehicle_Trip> repeated;
+  Faults repeated;
   const auto leave_together = [](const Transit_Vehicle_Trip* a, const Transit_Vehicle_Trip* b) {
     return a->_scheduled_departure_times[0] == b->_scheduled_departure_times[0];
   };
   for (const Transit_Pattern* pattern : network._transit_patterns_container)
     for (std::size_t trip = 1; trip < pattern->_trips.size(); ++trip)
-      if (leave_together(pattern->_trips[trip - 1], pattern->_trips[trip])) repeated.note(pattern->_trips[trip]);
-  if (50 * repeated.count <= network._transit_vehicle_trips_container.size()) return;
-  Log::warnStream() << repeated.count << " transit trips leave at the same time as another of their pattern, trip "
-                    << repeated.first->_uuid << " for one. Does Transit_Trips hold those of several days?";
+      if (leave_together(pattern->_trips[trip - 1], pattern->_trips[trip])) repeated.note(pattern->_trips[trip]->_uuid);
+  if (50 * repeated.count() <= network._transit_vehicle_trips_container.size()) return;
+  repeated.warn("transit trips leave at the same time as another of their pattern", "trip",
+                "Transit_Trips may only hold the trips of one day.");
 }
 
-// Whoever adds the time at a stop to the departures may forget the arrivals after it.
-void warn_of_rides_back_in_time(const Network& network) {
-  Finding<Transit_Vehicle_Trip> trips;
-  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container) {
-    int stop = 1;
-    while (stop < trip->_number_of_stops &&
-           trip->_scheduled_arrival_times[stop] >= trip->_scheduled_departure_times[stop - 1])
-      ++stop;
-    if (stop < trip->_number_of_stops) trips.note(trip);
-  }
-  if (!trips.first) return;
-  Log::warnStream() << trips.count << " transit trips reach a stop before they leave the last one, trip "
-                    << trips.first->_uuid << " for one, so that rides are too short: no \"departure\" of "
-                    << "Transit_Trips_Schedule may be later than the next \"arrival\".";
-}
-
+// Routes need places, and the skims by which people choose need seats. Published timetables have neither.
 void warn_of_trips_without_capacity(const Network& network) {
-  Finding<Transit_Vehicle_Trip> full, without_seats;
-  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container) {
-    if (trip->_seated_capacity <= -trip->_standing_capacity)
-      full.note(trip);
-    else if (trip->_seated_capacity <= 0)
-      without_seats.note(trip);
-  }
-  if (full.first)
-    Log::warnStream() << full.count << " transit trips have no capacity, trip " << full.first->_uuid
-                      << " for one: nobody boards them. Give the trip, its pattern or its route a \"total_capacity\".";
-  if (without_seats.first)
-    Log::warnStream() << without_seats.count << " transit trips have no seats, trip " << without_seats.first->_uuid
-                      << " for one: skims leave them out, so that nobody rides them in a simulated day. Give the trip, "
-                      << "its pattern or its route a \"seated_capacity\".";
+  Faults trips;
+  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container)
+    if (trip->_seated_capacity <= 0 || trip->_seated_capacity <= -trip->_standing_capacity) trips.note(trip->_uuid);
+  trips.warn(
+      "transit trips have no seats, or no places at all", "trip",
+      "nobody rides them in a simulated day. Fill \"seated_capacity\" and \"total_capacity\" of Transit_Routes, of "
+      "which \"traffic_scale_factor\" has to leave at least one.");
 }
 
 void warn_of_stops_without_walkway(const Network& network) {
@@ -75,60 +52,55 @@ void warn_of_stops_without_walkway(const Network& network) {
   const auto is_stop = [&stops = network._network_io_maps.stop_id_to_node_map](const Intersection* node) {
     return stops.find(node->dbid) == node;
   };
-  Finding<Intersection> stops;
+  Faults stops;
   for (const auto* nodes : {&network._intersections_container, &network._intersections_without_roads})
     for (const Intersection* node : *nodes)
-      if (is_stop(node) && std::ranges::none_of(node->inbound_links, is_walkway)) stops.note(node);
-  if (!stops.first) return;
-  Log::warnStream() << stops.count << " transit stops are reached by no walkway, stop " << stops.first->dbid
-                    << " for one: nobody can walk to them. Join them to the streets in Transit_Walk.";
+      if (is_stop(node) && std::ranges::none_of(node->inbound_links, is_walkway)) stops.note(node->dbid);
+  stops.warn("transit stops are reached by no walkway", "stop",
+             "nobody can walk to them. Join them to the streets in Transit_Walk.");
 }
 
-// Feeds number the links of a pattern from wherever they like, and tools that sort them as texts put 10 before 2.
+// Tools that sort the numbers of a pattern's links as texts put 10 before 2.
 void warn_of_gaps_in_patterns(const Network& network) {
-  Finding<Link> gaps;
+  Faults gaps;
   for (const Transit_Pattern* pattern : network._transit_patterns_container) {
     const Link* last = nullptr;
     for (const Link* link : pattern->_pattern_links) {
-      if (last && last->downstream_intersection != link->upstream_intersection) gaps.note(link);
+      if (last && last->downstream_intersection != link->upstream_intersection) gaps.note(link->dbid);
       last = link;
     }
   }
-  if (!gaps.first) return;
-  Log::warnStream() << gaps.count << " transit links don't begin at the stop where the one before them ends, link "
-                    << gaps.first->dbid << " of pattern " << gaps.first->pattern->_uuid
-                    << " for one: nobody rides on past that stop. \"index\" of Transit_Pattern_Links has to follow the "
-                    << "way of the vehicle.";
+  gaps.warn("transit links don't begin at the stop where the one before them ends", "link",
+            "nobody rides on past that stop. \"index\" of Transit_Pattern_Links has to follow the way of the vehicle.");
 }
 
 // Tools that know the type of the routes leave that of their links at 0, a tram, which nobody takes for a bus.
 void warn_of_links_without_type(const Network& network) {
-  Finding<Link> links;
+  Faults links;
   for (const Link* link : network._links_container)
     if (link->pattern && link->link_type == Link_Components::Types::TRAM && link->pattern->_route->_type != 0)
-      links.note(link);
-  if (!links.first) return;
-  Log::warnStream() << links.count << " transit links are trams, but their routes aren't, link " << links.first->dbid
-                    << " for one: fill \"type\" of Transit_Links, since that of Transit_Routes doesn't count.";
+      links.note(link->dbid);
+  links.warn("transit links are trams, but their routes aren't", "link",
+             "fill \"type\" of Transit_Links, since that of Transit_Routes doesn't count.");
 }
 
 // Where fares differ by route, several rules name the same two zones.
 void warn_of_fares_without_effect(const Network& network) {
-  Finding<Transit_Fare> fares;
+  Faults rules;
   for (const Transit_Agency* agency : network._transit_agencies_container)
     for (const Transit_Fare* fare : agency->_fares)
       for (const Transit_Fare_Rule* rule : fare->_fare_rules)
         if (rule->_origin_zone && rule->_destination_zone &&
             agency->zone_fare(rule->_origin_zone, rule->_destination_zone) != fare->_price)
-          fares.note(fare);
-  if (!fares.first) return;
-  Log::warnStream() << fares.count << " rows of Transit_Fare_Rules have no effect, one of fare " << fares.first->_uuid
-                    << " for one: a later row gives the same two zones another price, which holds on all routes.";
+          rules.note(fare->_uuid);
+  rules.warn(
+      "rows of Transit_Fare_Rules have no effect", "one of fare",
+      "a later row gives the same two zones another price, which holds on all routes. Keep the one that is to count.");
 }
 
 // Published fares leave the time empty where a transfer has no limit. One that costs as much as a new ride needs none.
 void warn_of_transfers_without_time(const Network& network) {
-  Finding<Transit_Fare> fares;
+  Faults fares;
   const auto is_cheaper = [](const std::vector<float>& added, int transfer) {
     return added[transfer] < 0.99f * added.front();
   };
@@ -136,11 +108,11 @@ void warn_of_transfers_without_time(const Network& network) {
     for (const Transit_Fare* fare : agency->_fares)
       if (!agency->_has_zone_fares && fare->_transfer > 0 && fare->_transfer_duration <= 0 &&
           is_cheaper(agency->_fare_amounts, fare->_transfer))
-        fares.note(fare);
-  if (!fares.first) return;
-  Log::warnStream() << fares.count << " fares with a transfer have no time for it, fare " << fares.first->_uuid
-                    << " for one, so that each boarding is paid anew: \"transfer_duration\" of Transit_Fare_Attributes "
-                    << "is the seconds from the first boarding to the last.";
+        fares.note(fare->_uuid);
+  fares.warn(
+      "fares with a transfer have no time for it", "fare",
+      "each boarding is paid anew. \"transfer_duration\" of Transit_Fare_Attributes is the seconds from the first "
+      "boarding to the last.");
 }
 
 }  // namespace
@@ -148,7 +120,6 @@ void warn_of_transfers_without_time(const Network& network) {
 void warn_of_transit_without_effect(const Network& network) {
   warn_of_missing_trips(network);
   warn_of_repeated_trips(network);
-  warn_of_rides_back_in_time(network);
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_gaps_in_patterns(network);

@@ -1,7 +1,6 @@
 #include "routing/multimodal/Evaluator.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstddef>
 
 #include "routing/multimodal/Ride_Hailing.h"

@@ -142,8 +142,7 @@ By_Turn<std::uint32_t> columns_of_turns(const Link_Graph& roads) {
   return columns;
 }
 
-// Each step is sorted as it is read: a second pass over the table would take as long as reading it. The last row stands
-// for the hours that the file lacks.
+// The last row stands for the hours that the file lacks.
 void read_in_order_of_turns(const History_File& file, const Link_Graph& roads, H5_Data_Array& history) {
   const By_Turn<std::uint32_t> columns = columns_of_turns(roads);
   const std::size_t steps = (history.end_time - history.start_time) / history.time_step;

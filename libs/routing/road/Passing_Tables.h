@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstddef>
-#include <cstdint>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -27,9 +26,9 @@ struct Time_Source {
   bool operator==(const Time_Source&) const = default;
 };
 
-// Landmark tables over the costs of one kind of search, for as long as these hold. In traffic they lead it far better
-// than the tables that serve all searches for good. But making one takes as long as hundreds of long searches, so each
-// has to be earned: by searches that did without it, and together looked at as many links.
+// Landmark tables over the costs of one kind of search, for as long as these hold. In traffic they lead it better than
+// the tables that serve all searches for good. But making one takes long, so each has to be earned: by searches that
+// did without it, and together looked at as many links.
 class Passing_Tables {
  public:
   struct Key {

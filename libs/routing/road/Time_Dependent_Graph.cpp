@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
 
 #include "core/Clock.h"
 #include "scenario_manager/Scenario.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "core/Model.h"
 #include "routing/road/Historical_Times.h"
 #include "routing/road/Road_Graph.h"

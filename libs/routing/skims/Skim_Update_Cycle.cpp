@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "core/Clock.h"
-#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
@@ -19,10 +18,8 @@
 #include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
-#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
-#include "traffic_simulator/Toll_Schedule.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
@@ -40,24 +37,6 @@ void summarise_zones(const Network_Skimmer& skimmer) {
   const auto& parameters = the_routing_parameters();
   _Update_Zone_Accessibilities(skimmer, the_network()._zones_by_index, {parameters.walkThreshold, parameters.walkSpeed},
                                {parameters.bikeThreshold, parameters.bikeSpeed});
-}
-
-bool has_other_toll_later(const Link* link) {
-  constexpr int step = 900;
-  if (!link->extras) return false;
-  for (int elapsed = 0; elapsed < seconds_per_day; elapsed += step)
-    if (scheduled_tolls(*link, static_cast<float>(elapsed)) != scheduled_tolls(*link, 0)) return true;
-  return false;
-}
-
-void warn_of_later_tolls() {
-  const std::vector<Link*>& links = the_network()._links_container;
-  const auto found = std::ranges::find_if(links, has_other_toll_later);
-  if (found == links.end()) return;
-  Log::warnStream() << "Tolls change during the day, that of link " << (*found)->dbid
-                    << " for one, but on a new city's "
-                    << "first day people choose by those of its start, and only routes mind the others. A second day "
-                    << "that reads the skims of this one shows what they change.";
 }
 
 void warn_of_missed_transit(float start, float middle, float end) {
@@ -205,7 +184,6 @@ Revision Skim_Update_Cycle::finish_update() {
     return Revision::raw(current_iteration(), step::skim_update);
   }
   if (current_iteration() == 0) summarise_zones(skimmer_);
-  if (fills_every_table(current_iteration())) warn_of_later_tolls();
   if (skimmer_._write_skims) write_table();
   skimmer_._Free_Skim_Table();
   const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;

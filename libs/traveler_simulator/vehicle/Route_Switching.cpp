@@ -110,7 +110,7 @@ struct Outlook {
 
 bool is_time_to_look_ahead(const Vehicle& vehicle, std::int32_t last_switch_time, const Scenario& scenario) {
   const bool is_due = clock_now() - last_switch_time > scenario.minimum_time_between_look_ahead_switches_seconds;
-  // With & instead of &&, which would branch: the processor can't predict whether the next vehicle is informed.
+  // With && it would branch, and the processor can't predict whether the next vehicle is informed.
   return vehicle.realtime_informed & scenario.look_ahead_switching & is_due;
 }
 
