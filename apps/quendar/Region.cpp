@@ -148,8 +148,10 @@ void Region::start_up(const std::filesystem::path& scenario_file, const Start_Se
   read_network(*network_);
   read_intersection_controls(*network_);
   if (scenario_->ramp_metering_flag) place_ramp_meters(*network_);
-  if (scenario_->use_network_events) read_network_events(*network_);
-  if (scenario_->use_network_events) subscribe_links_to_events();
+  if (scenario_->use_network_events) {
+    read_network_events(*network_);
+    subscribe_links_to_events();
+  }
   create_demand();
   InitializeSkimmer();
   start_skim_updates(*network_);

@@ -52,7 +52,7 @@ void check_references(odb::connection& input) {
   }
 }
 
-// Nobody needs the keys of these tables, so that rows which a tool has written twice would only show as crowded roads.
+// Nothing looks these keys up, so that rows which a tool has written twice only show as crowded roads.
 void warn_of_repeated_rows(odb::connection& input) {
   for (const auto& [table, key] :
        {std::pair{"Vehicle", "vehicle_id"}, {"Planned_Activity", "id"}, {"Trip", "trip_id"}}) {
@@ -61,12 +61,12 @@ void warn_of_repeated_rows(odb::connection& input) {
                                       " IS NOT NULL GROUP BY " + id + " HAVING COUNT(*) > 1 LIMIT 1");
     if (repeated.step())
       velmora::Log::warnStream() << table << ' ' << repeated.text(0) << ", column \"" << key
-                                 << "\": " << repeated.text(1) << " rows have this id, and each of them counts.";
+                                 << "\": " << repeated.text(1)
+                                 << " rows have this id, and each of them counts. Delete what stands there twice.";
   }
 }
 
-// Spreadsheets have minutes, hours, parts of a day or 730 for half past seven, all of which would be a rush hour just
-// after midnight. Stays in minutes would all be errands.
+// Spreadsheets have minutes, hours, parts of a day or 730 for half past seven.
 void warn_of_times_in_other_units(odb::connection& input) {
   constexpr int enough_rows = 10;
   struct Times {
@@ -80,8 +80,9 @@ void warn_of_times_in_other_units(odb::connection& input) {
     io::Statement row(input,
                       "SELECT COUNT(*), MAX(" + column + " + 0) FROM " + table + " WHERE " + column + " + 0 > 0");
     if (row.step() && row.integer(0) >= enough_rows && row.number(1) <= most)
-      velmora::Log::warnStream() << table << ", column \"" << time << "\": nothing " << what << ' ' << row.number(1)
-                                 << " seconds. Are these minutes, hours, parts of a day, or a clock like 730?";
+      velmora::Log::warnStream()
+          << table << ", column \"" << time << "\": nothing " << what << ' ' << row.number(1)
+          << ". Times have to be seconds, not minutes, hours, parts of a day or a clock like 730.";
   }
 }
 
@@ -102,7 +103,8 @@ void warn_of_empty_cells(odb::connection& input) {
                                  cell + " + 0 != 0)");
     if (row.step() && row.integer(0) > 0)
       velmora::Log::warnStream() << table << ", column \"" << column << "\": " << row.integer(0)
-                                 << " rows are empty or 0, that of " << row.text(1) << " for one, " << effect << '.';
+                                 << " rows are empty or 0, that of " << row.text(1) << " for one, " << effect
+                                 << ". Fill them.";
   }
 }
 

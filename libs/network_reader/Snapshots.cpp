@@ -59,11 +59,8 @@ class Snapshot_Reader {
   }
 
   void read_link() {
-    std::stoi(fields_[0]);
+    for (const int integer : {0, 1, 2}) std::stoi(fields_[integer]);
     std::stof(fields_[3]);
-    const Network_Components::Types::Link_ID_Dir key = {std::stoi(fields_[1]), std::stoi(fields_[2])};
-    if (!network_.get_link_ptr(key, /*allow_missing=*/true))
-      Log::warnStream() << "A snapshot names " << key << ", which the network doesn't have.";
     for (int vehicles = std::stoi(fields_[4]); vehicles > 0; --vehicles) {
       next_line();
       first_of_pair();

@@ -55,7 +55,7 @@ Tariffs read_tariffs(const io::Database& db) {
                  read_rows<io::Parking_Pricing>(db, "Parking_Pricing")};
   std::ranges::stable_sort(all.rules, {}, [](const auto& row) { return std::tuple(row.parking, row.rule_priority); });
   std::ranges::stable_sort(all.prices, {}, [](const auto& row) {
-    const float price = std::fmin(row.price, unavailable_cost);  // an empty cell is no number
+    const float price = std::fmin(row.price, unavailable_cost);  // an empty cell is NaN, which has no place in an order
     return std::tuple(row.parking, row.parking_rule, row.entry_start, row.entry_end, price);
   });
   return all;
