@@ -46,7 +46,7 @@ void print_trips_by_mode() {
       SELECT whose, mode, count(*), avg(seconds) / 60, avg(travel_distance) / 1000, sum(ending > 1)
       FROM trips GROUP BY whose, mode ORDER BY whose, count(*) DESC, mode)");
   if (!row.step()) return;
-  std::printf("\n%-46s %9s %8s %6s %12s\n", "Trips by mode", "trips", "minutes", "km", "went wrong");
+  std::printf("\n%-46s %9s %8s %6s %12s\n", "Trips from door to door", "trips", "minutes", "km", "went wrong");
   const char* last_owner = nullptr;
   do {
     const char* const owner = owners[row.integer(0)];
