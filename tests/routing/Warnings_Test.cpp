@@ -48,6 +48,7 @@ TEST(Warnings, SayOnceWhyARegionCannotAnswer) {
            {"UPDATE Transit_Links SET type = 0", "transit links are trams, but their routes aren't"},
            {"UPDATE Location SET walk_link = 0 WHERE location = 7", "1 of 16 locations have no walkway"},
            {"UPDATE Location SET walk_link = link WHERE location = 7", "1 of 16 locations have no walkway"},
+           {"UPDATE Location SET bike_link = walk_link WHERE location = 7", "1 of 16 locations have no bikeway"},
            {"DELETE FROM Transit_Walk WHERE walk_link NOT IN (SELECT walk_link FROM Location)",
             "Transit_Walk falls into"},
            {"UPDATE Location SET x = x + 5e5", "16 of 16 locations lie far from their roads"},

@@ -36,6 +36,7 @@ namespace {
 
 // Where along a walkway or bikeway a location lies, and how far from it.
 struct Access_Columns {
+  Link_Components::Types::Link_Type_Keys link_type;
   const char* link_column;
   unsigned link;  // 0 for none
   double offset;
@@ -47,8 +48,7 @@ Access_Links attach(const Network& network, Activity_Location& location, const A
 
   const Table_Row place = {"Location", location._uuid};
   Link& forward = place.link(network, columns.link_column, columns.link, 0);
-  if (forward.is_transit())
-    THROW_FATAL_ERROR(place.at(columns.link_column) << "link " << columns.link << " is a transit link.");
+  if (forward.link_type != columns.link_type) return {};  // nobody walks along a street
 
   // A NULL offset or setback gives the least distance.
   const auto offset = static_cast<float>(columns.offset);
@@ -83,8 +83,11 @@ Activity_Location& add_location(Network& network, const io::Location& row) {
   place.converted(std::isfinite(position.x) ? "y" : "x", &position, cartesian_from_x);
 
   if (the_scenario().multimodal_routing) {
-    location._walk_access = attach(network, location, {"walk_link", row.walk_link, row.walk_offset, row.walk_setback});
-    location._bike_access = attach(network, location, {"bike_link", row.bike_link, row.bike_offset, row.bike_setback});
+    using namespace Link_Components::Types;
+    location._walk_access =
+        attach(network, location, {WALK, "walk_link", row.walk_link, row.walk_offset, row.walk_setback});
+    location._bike_access =
+        attach(network, location, {BIKEWAY, "bike_link", row.bike_link, row.bike_offset, row.bike_setback});
   }
 
   place.zone(network, row.zone).add_location(location);

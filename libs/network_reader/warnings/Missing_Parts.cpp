@@ -52,22 +52,27 @@ void warn_of_places_without_roads(const Network& network) {
               all.size());
 }
 
-const Link* walkway_of(const Activity_Location& location) {
-  const auto links = location._origin_walk_links();
-  const auto walkway = std::ranges::find(links, Link_Components::Types::WALK, &Link::link_type);
-  return walkway == links.end() ? nullptr : *walkway;
-}
-
 void warn_of_places_without_walkways(const Network& network) {
   if (!the_scenario().multimodal_routing) return;
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
   Faults places;
   for (const Activity_Location* location : all)
-    if (!walkway_of(*location)) places.note(location->_uuid);
+    if (location->_origin_walk_links().empty()) places.note(location->_uuid);
   places.warn("locations have no walkway", "location",
               "nobody walks there, nor takes transit. \"walk_link\" of the Location table has to name a row of "
               "Transit_Walk.",
               all.size());
+}
+
+void warn_of_places_without_bikeways(const Network& network) {
+  const auto is_bikeway = [](const Link* link) { return link->link_type == Link_Components::Types::BIKEWAY; };
+  if (std::ranges::none_of(network._links_container, is_bikeway)) return;
+  const std::vector<Activity_Location*>& all = network._activity_locations_container;
+  Faults places;
+  for (const Activity_Location* location : all)
+    if (location->_origin_bike_links().empty()) places.note(location->_uuid);
+  places.warn("locations have no bikeway", "location",
+              "nobody cycles there. \"bike_link\" of the Location table has to name a row of Transit_Bike.", all.size());
 }
 
 // Footpaths and streets from different layers of a map may cross without a node in common.
@@ -92,9 +97,8 @@ void warn_of_scattered_walkways(const Network& network) {
   std::vector<std::size_t> sizes;  // by part, in locations
   std::size_t all = 0;
   for (const Activity_Location* location : network._activity_locations_container) {
-    const Link* const walkway = walkway_of(*location);
-    if (!walkway) continue;
-    const Intersection* const node = walkway->upstream_intersection;
+    if (location->_origin_walk_links().empty()) continue;
+    const Intersection* const node = location->_origin_walk_links().front()->upstream_intersection;
     if (parts[node->internal_id] == none) {
       enter(node, static_cast<int>(sizes.size()));
       sizes.push_back(0);
@@ -156,6 +160,7 @@ void warn_of_missing_parts(const Network& network) {
   warn_of_cut_off_places(network);
   warn_of_places_without_roads(network);
   warn_of_places_without_walkways(network);
+  warn_of_places_without_bikeways(network);
   warn_of_scattered_walkways(network);
   warn_of_zones_without_position(network);
   warn_of_hidden_lots(network);

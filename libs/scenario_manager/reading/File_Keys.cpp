@@ -28,6 +28,7 @@ void Scenario_Reader::read_directories() {
 
   if (request_.disable_outputs || request_.scenario_in_subdirectory) {
     Log::notice("we skipped the file creatings and such because we are in the quendar");
+    options_.get_parameter<Path>("output_directory", {});  // known: the same scenario may serve a run
     return;
   }
   READ_KEY(output_directory, scenario_.database_name);

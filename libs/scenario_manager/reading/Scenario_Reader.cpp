@@ -97,7 +97,7 @@ std::map<Vehicle_Type_Keys, float> Scenario_Reader::read_factors_by_mode(std::st
 }
 
 void Scenario_Reader::require_database(std::string_view key, Path& name, const std::string& kind) const {
-  const Error_Context context = about_key(key);
+  const Error_Context context = about_key(options_.has_parameter(key) ? key : "database_name");
   name = require_database_file(scenario_, name, kind);
 }
 
