@@ -75,7 +75,7 @@ class Choosing_City : public Loaded_City {
   // One that also has its trip, so that other plans see it as their neighbour.
   static Activity_Plan& settled_plan(Person& person, const Intended_Activity& intended) {
     Activity_Plan& settled = plan(person, intended);
-    settled._Update_Movement_Plan(person.home(), intended.location, 0);
+    settled._Update_Movement_Plan(person.home(), 0);
     settled._planning_times.mark_all_done();
     return settled;
   }

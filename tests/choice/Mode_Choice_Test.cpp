@@ -70,7 +70,7 @@ TEST(Mode_Choice, WhereOperatorsAreSimulatedTheyDecideOnTaxis) {
   const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, 8 * hour});
   for (const bool simulated : {false, true}) {
     city.scenario().use_tnc_system = simulated;
-    EXPECT_EQ(Define_Travel_Context(person, work).available.taxi, !simulated) << "there is none";
+    EXPECT_EQ(Define_Travel_Context(work).available.taxi, !simulated) << "there is none";
   }
 }
 
@@ -79,10 +79,10 @@ TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {
   Person& driver = city.resident(city.at(0, 0));
   Person& partner = city.member_of(driver._household);
   const Activity_Plan& errand = city.plan(partner, {ERRANDS, city.at(9, 0), 10 * hour, hour});
-  EXPECT_TRUE(Define_Travel_Context(partner, errand).available.household_ride);
+  EXPECT_TRUE(Define_Travel_Context(errand).available.household_ride);
 
   city.settled_plan(driver, {SOCIAL, city.at(9, 9), 9 * hour, 2 * hour, SOV});
-  const Available_Modes left = Define_Travel_Context(partner, errand).available;
+  const Available_Modes left = Define_Travel_Context(errand).available;
   EXPECT_FALSE(left.sov || left.household_ride);
   EXPECT_THAT(modes_of(city.plan(driver, {EAT_OUT, city.at(9, 10), 11.1f * hour, hour})), ElementsAre(Key(SOV)));
 
@@ -90,7 +90,7 @@ TEST(Mode_Choice, TheCarIsWhereItsLastDriverTookIt) {
   city.settled_plan(commuter, {WORK, city.at(9, 9), 9 * hour, 2 * hour, PARK_AND_RAIL});
   const Activity_Plan& shopping =
       city.plan(city.member_of(commuter._household), {ERRANDS, city.at(9, 0), 10 * hour, hour});
-  EXPECT_FALSE(Define_Travel_Context(shopping._person, shopping).available.sov) << "it stands at the station";
+  EXPECT_FALSE(Define_Travel_Context(shopping).available.sov) << "it stands at the station";
 }
 
 struct Tour_Case {
@@ -118,7 +118,7 @@ TEST(Mode_Choice, AwayFromHomeOneHasWhatOneCameWithToday) {
       if (walks_to_lunch)
         city.settled_plan(person, {EAT_OUT, city.at(10, 9), 12.1f * hour, 300, WALK})._trip.origin = city.at(9, 9);
       const Activity_Plan& errand = city.plan(person, {ERRANDS, city.at(10, 5), 12.3f * hour, hour});
-      const Available_Modes available = Define_Travel_Context(person, errand).available;
+      const Available_Modes available = Define_Travel_Context(errand).available;
       EXPECT_EQ(available.sov, has_car) << why << ", " << usual_commute;
       EXPECT_EQ(available.bike, has_bicycle) << why << ", " << usual_commute;
       EXPECT_EQ(modes_of(errand)[BIKE] > 50, has_bicycle) << why << ": few leave theirs behind";
@@ -142,7 +142,7 @@ TEST(Mode_Choice, TimeIsCheapInACarThatDrivesItself) {
   Person& person = city.resident(city.at(0, 0));
   const Activity_Plan& errand = city.plan(person, {ERRANDS, city.at(9, 0), 10 * hour, hour});
   const auto factor = [&] {
-    return _Value_of_Travel_Time_Adjustment(person, SOV, 10 * hour, errand, *city.at(0, 0), *city.at(9, 0));
+    return _Value_of_Travel_Time_Adjustment(SOV, 10 * hour, errand, *city.at(0, 0), *city.at(9, 0));
   };
   static constexpr velmora::Vehicle_Characteristics automated = {.automation_level = 2};
   person._household._vehicles = {city.network().make<Vehicle>(1, velmora::Vehicle_Use::household, automated)};
@@ -160,11 +160,11 @@ TEST(Mode_Choice, AnOpenDestinationTakesTheAveragesOfThePeriod) {
   zone.set_averages(Day_Period::offpeak, Direction::outbound, {bus, bus, bus, bus, 400, 1, 0});
   Person& person = city.resident(city.at(0, 0));
 
-  const Travel_Context at_nine = Define_Travel_Context(person, city.plan(person, {ERRANDS}));
+  const Travel_Context at_nine = Define_Travel_Context(city.plan(person, {ERRANDS}));
   EXPECT_EQ(at_nine.los._auto_ttime, 400);
   EXPECT_EQ(at_nine.los._ivttime(TNC_AND_RIDE), 600);
   EXPECT_TRUE(at_nine.available.transit && at_nine.available.drive_to_transit);
-  EXPECT_FALSE(Define_Travel_Context(person, city.plan(person, {ERRANDS, nullptr, 9 * hour - 1})).available.transit);
+  EXPECT_FALSE(Define_Travel_Context(city.plan(person, {ERRANDS, nullptr, 9 * hour - 1})).available.transit);
 }
 
 TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
@@ -172,12 +172,12 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsAndMayFindNoRoad) {
   city.scenario().use_router_on_mode_choice = true;
   Person& person = city.resident(city.at(0, 0));
   const Activity_Plan& work = city.plan(person, {WORK, city.at(9, 9), 8 * hour, hour});
-  EXPECT_THAT(Define_Travel_Context(person, work).los._auto_ttime, testing::AllOf(testing::Gt(180), testing::Lt(500)));
-  EXPECT_EQ(Define_Travel_Context(person, work).los._auto_cost, 0) << "the distance is paid for apart";
+  EXPECT_THAT(Define_Travel_Context(work).los._auto_ttime, testing::AllOf(testing::Gt(180), testing::Lt(500)));
+  EXPECT_EQ(Define_Travel_Context(work).los._auto_cost, 0) << "the distance is paid for apart";
   for (Link* const last : city.at(9, 9)->_drive_links) last->toll_auto = 2;
-  EXPECT_EQ(Define_Travel_Context(person, work).los._auto_cost, 2);
+  EXPECT_EQ(Define_Travel_Context(work).los._auto_cost, 2);
   city.at(9, 9)->_drive_links.clear();
-  EXPECT_FALSE(Define_Travel_Context(person, work).available.sov);
+  EXPECT_FALSE(Define_Travel_Context(work).available.sov);
 }
 
 // Along the bus of row 2.
@@ -190,7 +190,7 @@ TEST(Mode_Choice, TheRouterReplacesTheSkimsOfTransit) {
   connect_zones(city, {{BUS, everywhere}, {RAIL, everywhere}, {PARK_AND_RIDE, everywhere}});
   Person& person = city.resident(city.at(0, 2));
   const auto trip_to = [&](int x) {
-    return Define_Travel_Context(person, city.plan(person, {WORK, city.at(x, 2), 8 * hour, hour}));
+    return Define_Travel_Context(city.plan(person, {WORK, city.at(x, 2), 8 * hour, hour}));
   };
 
   const Travel_Context far = trip_to(11);
@@ -207,7 +207,7 @@ TEST(Mode_Choice, TheRouterBillsOnlyTheTicketToWhoDrivesToTheTrain) {
   add_transit(plan);
   Choosing_City city(plan);
   Person& person = city.resident(city.at(0, 0));
-  Travel_Context trip = Define_Travel_Context(person, city.plan(person, {WORK, city.at(22, 20), 8 * hour, hour}));
+  Travel_Context trip = Define_Travel_Context(city.plan(person, {WORK, city.at(22, 20), 8 * hour, hour}));
   trip.los.GetTransitLOS(PARK_AND_RIDE) = {.ivttime = 1800};
   EXPECT_TRUE(Update_LOS_From_Router(trip, PARK_AND_RIDE));
   EXPECT_EQ(trip.los._fare(PARK_AND_RIDE), 3.5);
@@ -220,7 +220,7 @@ TEST(Mode_Choice, TheRouterFindsFerriesToo) {
   Choosing_City city(plan);
   connect_zones(city, {{BUS, city.network()._zones_by_index}});
   Person& person = city.resident(city.at(0, 2));
-  const Travel_Context trip = Define_Travel_Context(person, city.plan(person, {WORK, city.at(11, 2), 8 * hour, hour}));
+  const Travel_Context trip = Define_Travel_Context(city.plan(person, {WORK, city.at(11, 2), 8 * hour, hour}));
   EXPECT_TRUE(trip.available.transit);
   EXPECT_THAT(trip.los._ivttime(BUS), testing::AllOf(testing::Gt(240), testing::Lt(360 + 900)));
 }
@@ -236,9 +236,7 @@ TEST(Mode_Choice, FeedbackReplacesWhatIsAssumedOfSharedVehicles) {
   city.scenario().use_tnc_system = city.scenario().use_micromobility = city.scenario().tnc_feedback = true;
   Person& person = city.resident(city.at(0, 0));
   const auto errand_at = [&](float start) -> auto& { return city.plan(person, {ERRANDS, city.at(9, 9), start, 60}); };
-  const auto terms_of = [&](const auto& plan) {
-    return trip_variables(person, plan, Define_Travel_Context(person, plan));
-  };
+  const auto terms_of = [&](const auto& plan) { return trip_variables(plan, Define_Travel_Context(plan)); };
   const Activity_Plan& at_eight = errand_at(8.5 * hour);
   EXPECT_EQ(terms_of(at_eight).taxi_wait, city.at(0, 0)->_zone->_tnc_wait_time / 60) << "nothing was measured";
 

@@ -73,17 +73,17 @@ TEST_F(Parking_Choice, OffersTheStreetBeforeAMeterAndNothingThatIsNearlyFull) {
 }
 
 TEST_F(Parking_Choice, AModeChoiceExpectsTheCheaperOfGarageAndStreet) {
-  EXPECT_FLOAT_EQ(Define_Travel_Context(driver, errand).parking_cost, 2);
+  EXPECT_FLOAT_EQ(Define_Travel_Context(errand).parking_cost, 2);
   reserve(street, 10);
   reserve(meter, 10);
-  EXPECT_FLOAT_EQ(Define_Travel_Context(driver, errand).parking_cost, 4);
+  EXPECT_FLOAT_EQ(Define_Travel_Context(errand).parking_cost, 4);
 
   const Activity_Plan& remote = city.plan(driver, {ACTIVITY_TYPES::ERRANDS, city.at(5, 4), 14 * hour, hour});
-  EXPECT_EQ(Define_Travel_Context(driver, remote).parking_cost, 0) << "the next place to park is too far to walk";
+  EXPECT_EQ(Define_Travel_Context(remote).parking_cost, 0) << "the next place to park is too far to walk";
 
   Person& neighbour = city.resident(errand.location());
   const Activity_Plan& anywhere = city.plan(neighbour, {ACTIVITY_TYPES::ERRANDS, nullptr, 9 * hour, 2 * hour});
-  EXPECT_EQ(Define_Travel_Context(neighbour, anywhere).parking_cost, 0) << "not what it costs at home";
+  EXPECT_EQ(Define_Travel_Context(anywhere).parking_cost, 0) << "not what it costs at home";
 }
 
 TEST_F(Parking_Choice, ReservesWhatItChooses) {

@@ -208,7 +208,7 @@ TEST(Hailed_Rides, ToTransitCostTheSameOverTollRoads) {
   EXPECT_NEAR(cost_where_roads_take(7), cost_where_roads_take(0), 0.01);
 }
 
-// Trains run one way only, and the choice weighs the way out.
+// Trains run one way only, and the choice for the way home is made for the trip that led here.
 TEST(Hailed_Rides, ToTransitThatDoNotLeadBackLeaveNoModeForTheWayHome) {
   City city = city_of_riders();
   std::string& coefficients = city.files["mode_choice.json"];

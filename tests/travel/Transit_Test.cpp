@@ -45,7 +45,7 @@ TEST(Riders, WhomTheEndOfTheRunFindsWaitingOrOnBoardGetTheirRecords) {
   expect_books_to_balance();
 }
 
-// A choice weighs the way here, so it may be for the bus again.
+// The choice is made for the trip that led here, so it may be for the bus again.
 TEST(Riders, WhomNoBusTakesBackChooseAgainAndMayHaveNoModeForTheWayHome) {
   City city = city_with_one_line(2);
   city.sql.push_back("DELETE FROM Transit_Trips_Schedule WHERE trip_id / 100000 = " + std::to_string(pattern(1, 1)));

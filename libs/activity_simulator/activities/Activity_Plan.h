@@ -79,7 +79,7 @@ class Activity_Plan : public Execution_Object {
 
   // Plans the trip anew, to leave at `now` or later: its origin, expected time and departure, and a later start if the
   // person can't be in time. A trip to where it starts gets the mode NO_MOVE. False if the trip can't be made.
-  bool _Update_Movement_Plan(Activity_Location* origin, Activity_Location* destination, float now);
+  bool _Update_Movement_Plan(Activity_Location* origin, float now);
   // The departure that was fixed when the plan was made, if it doesn't follow from the start.
   virtual std::optional<float> fixed_departure() const { return std::nullopt; }
   // A movement plan for the trip as it stands, not yet routed.

@@ -107,7 +107,7 @@ void plan_way_back(Activity_Plan& plan) {
       mode_of_tour(schedule._Get_Leave_Home_Mode_For_Current_Activity(&plan, planned), previous->mode());
   if (mode == planned || (mode == SCHOOLBUS && !is_trip_home_from_school(plan))) return;
   plan.mode(mode);
-  if (!plan._Update_Movement_Plan(plan._trip.origin, plan.destination(), now())) plan.mode(planned);
+  if (!plan._Update_Movement_Plan(plan._trip.origin, now())) plan.mode(planned);
 }
 
 bool needs_escort(const Activity_Plan& plan) {
@@ -152,7 +152,7 @@ void move_pick_up(const Activity_Plan& plan, const Activity_Location* old_origin
   if (escort._mover.is_bound_for(*pick_up)) return;
   pick_up->location(plan._trip.origin);
   pick_up->_Start_Time(plan._trip.departure - handover_duration);
-  pick_up->_Update_Movement_Plan(pick_up->_trip.origin, plan._trip.origin, now());
+  pick_up->_Update_Movement_Plan(pick_up->_trip.origin, now());
   escort._mover.schedule_changed();
 }
 

@@ -12,7 +12,7 @@ namespace velmora {
 using namespace Person_Components::Implementations;
 
 void Activity_Plan::_Route_Planning_Event_Handler() {
-  if (!_Update_Movement_Plan(origin_of_trip(), destination(), now())) return refuse(PLANNING_STATUS::NO_ROUTE);
+  if (!_Update_Movement_Plan(origin_of_trip(), now())) return refuse(PLANNING_STATUS::NO_ROUTE);
   if (!the_scenario().do_planner_routing || _trip.origin == destination()) return;
   if (_activity_type == ACTIVITY_TYPES::HOME && !_person._scheduler.time_for(*this))
     return _person._scheduler.refuse_for_lack_of_time(*this);
@@ -36,8 +36,9 @@ Activity_Location* Activity_Plan::origin_of_trip() const {
   return goes_home ? home : previous->destination();
 }
 
-bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, Activity_Location* destination, float now) {
-  if (!origin || !destination || !Movement_Plan::end_links(*origin, *destination, mode())) return false;
+bool Activity_Plan::_Update_Movement_Plan(Activity_Location* origin, float now) {
+  Activity_Location* const destination = this->destination();
+  if (!origin || !Movement_Plan::end_links(*origin, *destination, mode())) return false;
   _trip.origin = origin;
   has_trip_ = true;
 

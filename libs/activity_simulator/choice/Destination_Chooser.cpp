@@ -133,7 +133,7 @@ class Appraiser {
                                                 area_.next_location == person_.home());
     const auto way_out = static_cast<float>(generalised_minutes(out, area_.mode) + transfer_penalty_to(place));
     return (way_out + generalised_minutes(on, area_.next_mode) - direct_) *
-           _Value_of_Travel_Time_Adjustment(person_, area_.mode, stay_.start, plan_, *area_.origin, place);
+           _Value_of_Travel_Time_Adjustment(area_.mode, stay_.start, plan_, *area_.origin, place);
   }
 
   // The minutes of going straight on to the next place. They are the same for all options: without a service 0 will do.

@@ -48,7 +48,7 @@ void restrict(Available_Modes& available, Allowed_Modes allowed) {
 class Mode_Choice {
  public:
   Mode_Choice(Person& person, const Activity_Plan& plan, Allowed_Modes allowed)
-      : person_(person), plan_(plan), trip_(Define_Travel_Context(person, plan)) {
+      : person_(person), plan_(plan), trip_(Define_Travel_Context(plan)) {
     restrict(trip_.available, allowed);
   }
 
@@ -135,7 +135,7 @@ class Mode_Choice {
     thread_local MNL_Model_Implementation<New_QUELTA_Mode_Choice_Option> model;
     offer_modes(model.choice_options);
 
-    const Trip_Variables variables = trip_variables(person_, plan_, trip_);
+    const Trip_Variables variables = trip_variables(plan_, trip_);
     const Drawn_Mode_Parameters& drawn = person_._chooser_state.mode_parameters();
     const float log_sum = model._Evaluate_Utilities(
         [&](const auto& option) {

@@ -169,8 +169,7 @@ class Arrival {
     if (!next_->has_trip()) return;
     const bool takes_car_along = activity_.mode() == Mode::SOV && !is_work_or_school(activity_._activity_type);
     if (takes_car_along) next_->mode(Mode::SOV);
-    if (takes_car_along || next_->_trip.origin != place_)
-      next_->_Update_Movement_Plan(place_, next_->destination(), activity_.end_time());
+    if (takes_car_along || next_->_trip.origin != place_) next_->_Update_Movement_Plan(place_, activity_.end_time());
     stay_until_next_trip();
   }
 

@@ -32,7 +32,7 @@ void move_behind(const Activity_Plan& activity, float end, Activity_Plan& next, 
 // A child is waiting, so an escort's stop is never dropped. What comes after it is moved at once.
 void put_off(const Activity_Plan& activity, float end, Activity_Plan& stop) {
   const Timing planned = stop.timing();
-  stop._Update_Movement_Plan(activity.destination(), stop.destination(), end);
+  stop._Update_Movement_Plan(activity.destination(), end);
   const float start = stop.start_time();
   stop.timing(planned);
   start_at(stop, start);
@@ -42,7 +42,7 @@ void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   for (bool has_dropped = false; Activity_Plan* const next = next_after(activity); has_dropped = true) {
     if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) return put_off(activity, end, *next);
     const float next_end = next->end_time();
-    if (has_dropped) next->_Update_Movement_Plan(activity.destination(), next->destination(), end);
+    if (has_dropped) next->_Update_Movement_Plan(activity.destination(), end);
     if (end <= next_end - next->least_duration() - next->_expected_travel_time)
       return move_behind(activity, end, *next, next_end, has_dropped);
     next->refuse(PLANNING_STATUS::TOO_LATE, next->_trip.origin);
@@ -60,7 +60,7 @@ void start_at(Activity_Plan& activity, float start) {
   activity._End_Time(end, /*keep_duration=*/false);
 }
 
-// Whatever else is planned comes later, also what was to start before this: by a slow way, one may get here after that.
+// Puts the activity before all that is still planned, also before what should have started by now.
 void put_first(Activity_Plan& activity) {
   const Activity_Plan* const first =
       activity._person._scheduler._next_activity_plan_by_time(-1, /*route_planned=*/true);

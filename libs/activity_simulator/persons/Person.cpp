@@ -82,6 +82,7 @@ bool Person::_Is_Free(float start, float end, const Activity_Location* location)
   const float onward = time_onward(location, previous, next);
   if (std::max(there, onward) > end_of_plans()) return false;
 
+  // Both trips count twice. A stay at home on one side gives way if there is time on the other.
   const float free_from = previous ? previous->end_time() : 0;
   const float must_leave = (next ? next->start_time() : end_of_planning_day) - onward;
   const bool has_time_after = must_leave > end + onward;

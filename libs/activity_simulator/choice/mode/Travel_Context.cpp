@@ -44,8 +44,7 @@ struct Free_Vehicles {
 // Fills in the context of one trip. Every mode is available until a check takes it away.
 class Context_Builder {
  public:
-  Context_Builder(const Person& person, const Activity_Plan& plan, Travel_Context& trip)
-      : person_(person), household_(person._household), plan_(plan), trip_(trip), available_(trip.available) {}
+  Context_Builder(const Activity_Plan& plan, Travel_Context& trip) : plan_(plan), trip_(trip) {}
 
   // The order counts: only modes that are still available are routed, and driving to transit takes a car.
   void build() {
@@ -161,19 +160,19 @@ class Context_Builder {
   bool has_destination() const { return plan_.location(); }
   Activity_Location* or_home(Activity_Location* location) const { return location ? location : person_.home(); }
 
-  const Person& person_;
-  const Household& household_;
   const Activity_Plan& plan_;
+  const Person& person_ = plan_._person;
+  const Household& household_ = person_._household;
   Travel_Context& trip_;
-  Available_Modes& available_;
+  Available_Modes& available_ = trip_.available;
 };
 
 }  // namespace
 
-Travel_Context Define_Travel_Context(const Person& person, const Activity_Plan& plan) {
-  Travel_Context context;
-  Context_Builder(person, plan, context).build();
-  return context;
+Travel_Context Define_Travel_Context(const Activity_Plan& plan) {
+  Travel_Context trip;
+  Context_Builder(plan, trip).build();
+  return trip;
 }
 
 }  // namespace velmora

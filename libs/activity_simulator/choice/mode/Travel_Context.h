@@ -42,9 +42,9 @@ struct Travel_Context {
 
 // For the person's turn. It takes the household's lock for a moment. With "use_router_on_mode_choice" it routes the
 // trip by every mode that the skims have.
-Travel_Context Define_Travel_Context(const Person& person, const Activity_Plan& plan);
+Travel_Context Define_Travel_Context(const Activity_Plan& plan);
 
 // The trip as the utilities see it.
-Trip_Variables trip_variables(const Person& person, const Activity_Plan& plan, const Travel_Context& context);
+Trip_Variables trip_variables(const Activity_Plan& plan, const Travel_Context& context);
 
 }  // namespace velmora

@@ -86,26 +86,24 @@ float road_density(const Zone& zone) {
   return square_miles > 0 ? 2 * meters_to_miles(zone._road_length) / square_miles / 100 : 0;
 }
 
-void describe_car_trip(const Person& person, const Activity_Plan& plan, const Travel_Context& trip, Trip_Variables& x) {
+void describe_car_trip(const Activity_Plan& plan, const Travel_Context& trip, Trip_Variables& x) {
   const Scenario& scenario = the_scenario();
   const float minutes = trip.los._auto_ttime / seconds_per_minute;
   const float miles = trip.los._auto_distance;
-  x.auto_time =
-      minutes * _Value_of_Travel_Time_Adjustment(person, SOV, trip.start_time, plan, *trip.origin, *trip.destination);
+  x.auto_time = minutes * _Value_of_Travel_Time_Adjustment(SOV, trip.start_time, plan, *trip.origin, *trip.destination);
   x.parking_cost = trip.parking_cost;
   x.toll = trip.los._auto_cost;
-  x.operating_cost = cost_per_mile(person) * miles;
+  x.operating_cost = cost_per_mile(plan._person) * miles;
   x.taxi_time = minutes * scenario.rideshare_vott_adjustment;
   x.taxi_wait = minutes_until_pick_up(*trip.origin->_zone, trip.start_time);
   x.taxi_fare = miles * scenario.rideshare_cost_per_mile + scenario.rideshare_base_fare +
                 scenario.rideshare_cost_per_minute * minutes + x.toll;
 }
 
-void describe_transit_trips(const Person& person, const Activity_Plan& plan, const Travel_Context& trip,
-                            Trip_Variables& x) {
+void describe_transit_trips(const Activity_Plan& plan, const Travel_Context& trip, Trip_Variables& x) {
   const LOS_Value& los = trip.los;
   const float adjustment =
-      _Value_of_Travel_Time_Adjustment(person, BUS, trip.start_time, plan, *trip.origin, *trip.destination);
+      _Value_of_Travel_Time_Adjustment(BUS, trip.start_time, plan, *trip.origin, *trip.destination);
   const auto by = [&](Vehicle_Type_Keys mode) {
     Transit_Variables ride = {.in_vehicle = los._ivttime(mode) * adjustment / seconds_per_minute,
                               .walk = los._walk_acc_egr_time(mode) / seconds_per_minute,
@@ -115,7 +113,7 @@ void describe_transit_trips(const Person& person, const Activity_Plan& plan, con
                               .cost = los._fare(mode)};
     if (is_drive_to_transit(mode))
       ride.cost = ride.cost + station_parking_fee +
-                  ride.drive * speed_to_the_station * cost_per_mile(person) / minutes_per_hour;
+                  ride.drive * speed_to_the_station * cost_per_mile(plan._person) / minutes_per_hour;
     return ride;
   };
   x.bus = by(BUS);
@@ -130,10 +128,10 @@ void describe_transit_trips(const Person& person, const Activity_Plan& plan, con
 
 }  // namespace
 
-Trip_Variables trip_variables(const Person& person, const Activity_Plan& plan, const Travel_Context& trip) {
+Trip_Variables trip_variables(const Activity_Plan& plan, const Travel_Context& trip) {
   refuse_negative_start(plan, trip.start_time);
-  const Person_Static_Properties& who = person._static_properties;
-  const auto& household = person._household._static_properties;
+  const Person_Static_Properties& who = plan._person._static_properties;
+  const auto& household = plan._person._household._static_properties;
   Trip_Variables x = {
       .purpose = purpose_of(trip),
       .in_suburbs = trip.suburban_end,
@@ -147,8 +145,8 @@ Trip_Variables trip_variables(const Person& person, const Activity_Plan& plan, c
       .under_35 = who.age <= oldest_young_adult,
       .has_household_vehicle = household.vehicles > 0,
   };
-  describe_car_trip(person, plan, trip, x);
-  describe_transit_trips(person, plan, trip, x);
+  describe_car_trip(plan, trip, x);
+  describe_transit_trips(plan, trip, x);
   return x;
 }
 

@@ -129,14 +129,13 @@ float automation_factor(const Automated_Trip& trip) {
   return full_automation_factors[trip.cautious][trip.congestion_index > highest_uncongested_index][trip.flexible];
 }
 
-float _Value_of_Travel_Time_Adjustment(const Person& person, Vehicle_Type_Keys mode, float time,
-                                       const Activity_Plan& plan, const Activity_Location& origin,
-                                       const Activity_Location& destination) {
+float _Value_of_Travel_Time_Adjustment(Vehicle_Type_Keys mode, float time, const Activity_Plan& plan,
+                                       const Activity_Location& origin, const Activity_Location& destination) {
   const Scenario& scenario = the_scenario();
   if (is_multimodal(mode)) return scenario.non_car_propensity;
   if (mode == TAXI || !scenario.do_cav_vott_adjustment) return 1;
 
-  Automated_Trip trip = {.automation = automation_of(person._household),
+  Automated_Trip trip = {.automation = automation_of(plan._person._household),
                          .mandatory = is_mandatory(plan._activity_type),
                          .flexible = plan._meta_attributes[2] != 0,
                          .cautious = scenario.cav_vott_adjustment == 0};

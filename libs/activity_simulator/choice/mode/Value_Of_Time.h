@@ -40,9 +40,8 @@ float automation_factor(const Automated_Trip& trip);
 
 // The factor on the time coefficients of a person's trip: "non_car_propensity" for the modes without a car, and with
 // "do_cav_vott_adjustment" less than 1 in a household with automated cars.
-float _Value_of_Travel_Time_Adjustment(const Person& person, Vehicle_Type_Keys mode, float time,
-                                       const Activity_Plan& plan, const Activity_Location& origin,
-                                       const Activity_Location& destination);
+float _Value_of_Travel_Time_Adjustment(Vehicle_Type_Keys mode, float time, const Activity_Plan& plan,
+                                       const Activity_Location& origin, const Activity_Location& destination);
 
 // Whether one of the household's cars drives itself.
 bool has_self_driving_car(const Household& household);
