@@ -92,7 +92,7 @@ Revision Freight_Vehicle::depart() {
 void Freight_Vehicle::unloaded() {
   // The end of the run has taken it off the road.
   if (is_stuck(artificial_trip)) return;
-  EV_Charging_Station* const station = tour_.legs[_current_leg - 1].station;
+  EV_Charging_Station* const station = last_planned().station;
   if (!station || !powertrain || powertrain->battery.holds_target()) return resume_tour();
   station->_add_to_charging_queue(*this, End_Time_t().value(),
                                   EV_Charging_Station_Components::Types::Charging_Fleet_Type_Keys::FREIGHT);
@@ -102,7 +102,7 @@ void Freight_Vehicle::resume_tour() {
   _freight_status = Freight_Status::at_stop;
   ++_stops;
   // The planning step of this iteration is over.
-  const std::uint32_t next = iteration_after(tour_.legs[_current_leg - 1].stop_duration);
+  const std::uint32_t next = iteration_after(last_planned().stop_duration);
   Load_Event(&event_controller, Revision::raw(next, sub_iteration::freight_planning));
 }
 

@@ -70,6 +70,8 @@ class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
   Battery* battery_to_charge() override;
   void visit_ended(const Ended_Visit& visit) override;
 
+  const velmora::Freight_Leg& last_planned() const { return tour_.legs[_current_leg - 1]; }
+
   const Freight_Tour tour_;
   std::size_t _current_leg = 0;  // the next to plan
 };

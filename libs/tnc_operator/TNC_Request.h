@@ -35,7 +35,7 @@ class TNC_Request_Implementation<MasterType_IntegratedModel> final : public Comp
   // What is asked for.
   Passenger* const _person;
   const std::shared_ptr<io::Person> _person_record;
-  const std::int64_t _passenger_id;  // -1 without one, but tables may have any
+  const std::int64_t _passenger_id;  // -1 without one, but a person may have that id too
   Activity_Location* const _origin_location;
   Activity_Location* const _destination_location;
   Link* const _origin_link;

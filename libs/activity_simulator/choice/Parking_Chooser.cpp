@@ -28,7 +28,6 @@ using namespace Choice_Model_Components::Implementations;
 using Option = Parking_Choice_Option;
 
 constexpr float largest_sound_utility = 999;
-constexpr int female = 2;
 
 bool is_peak(float time) {
   const float clock = time_of_day(the_scenario(), time);
@@ -99,7 +98,7 @@ class Parking_Choice {
     if (!std::isfinite(hours())) THROW_FATAL_ERROR("Activity duration is inf" << hours() << " hr");
     const Zone& zone = *activity_.location()->_zone;
     return {.age_above_60 = person_._static_properties.age >= 60,
-            .female = person_._static_properties.gender == female,
+            .female = person_._static_properties.is_female(),
             .household_size = static_cast<int>(person_._household._persons.size()),
             .peak = is_peak(activity_.start_time() - parking_lead),
             .urgent = is_urgent(activity_._activity_type),

@@ -37,7 +37,6 @@ constexpr By_Timing_Period<Window> windows = {{{6, 9, Day_Period::ampeak},
 constexpr float low_income = 50000;
 constexpr float high_income = 100000;
 constexpr float full_time_hours = 0.5;
-constexpr int bachelors_degree = 21;
 constexpr int masters_degree = 22;
 constexpr int highest_telecommute_level = 5;
 
@@ -88,7 +87,7 @@ Timing_Context context_of(Person& person, const Activity_Plan& plan) {
       .student_fulltime = who.is_full_time_student(),
       .work_fulltime = who.is_employed() && who.work_hours >= full_time_hours,
       .work_parttime = who.is_employed() && who.work_hours < full_time_hours,
-      .degree_college = who.education == bachelors_degree || who.education == masters_degree,
+      .degree_college = who.education == who.bachelors_degree || who.education == masters_degree,
       .telework = who.telecommute_level >= 1 && who.telecommute_level <= highest_telecommute_level,
       .flex_start = plan._meta_attributes[2] == 0,
       .flex_duration = plan._meta_attributes[3] == 0,

@@ -108,7 +108,8 @@ class Arrival {
     if (stay > 0) go_home(way, stay);
   }
 
-  // A car is driven to its charging stop. Whom the school bus has brought comes home as planned, maybe with a parent.
+  // People come home as they left. But a car is driven to its charging stop, and whoever left by school bus comes home
+  // as planned, perhaps with a parent.
   void before_activity_at_home() {
     if (is_charging_stop(next_)) return stay_until_next_trip();
     if (next_->_activity_type != ACTIVITY_TYPES::HOME && go_home_early()) return;

@@ -38,6 +38,7 @@ void put_off(const Activity_Plan& activity, float end, Activity_Plan& stop) {
   start_at(stop, start);
 }
 
+// Drops what follows until something has enough time left after `end`, and moves that behind it.
 void fit_the_rest_behind(const Activity_Plan& activity, float end) {
   for (bool has_dropped = false; Activity_Plan* const next = next_after(activity); has_dropped = true) {
     if (next->_activity_type == ACTIVITY_TYPES::PICKUP_DROPOFF) return put_off(activity, end, *next);

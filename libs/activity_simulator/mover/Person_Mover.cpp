@@ -43,7 +43,8 @@ bool Person_Mover::is_bound_for(const Activity_Plan& activity) const {
   return journey_ && &journey_->activity() == &activity && journey_->is_planned();
 }
 
-// A failure may have come in the middle of an arrival, whose activity leaves the schedule with its record.
+// If the run has failed in the middle of an arrival, that trip may have its record: then its activity has left the
+// schedule.
 void Person_Mover::end_all_trips() {
   for (Person* person : Under_Way::everybody()) {
     Journey& journey = *person->_mover.journey_;

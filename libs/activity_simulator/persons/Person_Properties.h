@@ -18,10 +18,13 @@ namespace velmora {
 
 // Only `journey_to_work_mode` changes during a run, in the person's turn.
 struct Person_Static_Properties {
+  static constexpr int bachelors_degree = 21;  // in `education`; higher degrees have higher codes
+
   // A child doesn't drive, escorts nobody, and may need an escort.
   bool is_child() const { return age < 16; }
   bool is_of_age() const { return age >= 18; }
   bool is_male() const { return gender == 1; }
+  bool is_female() const { return gender == 2; }
   bool is_employed() const { return employment == 1 || employment == 4; }
   bool is_full_time_student() const { return school_enrollment == 2 || school_enrollment == 3; }
 

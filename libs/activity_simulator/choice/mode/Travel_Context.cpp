@@ -31,9 +31,8 @@ bool is_adult(const Owned<Person>& member) { return member->_static_properties.i
 // The mode by which another member has gone to where they are at that time, with the car or bicycle; NO_MOVE at home.
 Vehicle_Type_Keys mode_away_from_home(const Person& member, float time) {
   const Activity_Plan* const activity = member._scheduler._previous_activity_plan_by_time(time, true);
-  const bool is_away = activity && activity->_Start_Is_Planned() && activity->end_time() > time &&
-                       activity->destination() != member.home();
-  return is_away ? activity->planned_mode_or(HOV) : NO_MOVE;
+  const bool is_away = activity && activity->end_time() > time && activity->destination() != member.home();
+  return is_away ? activity->mode() : NO_MOVE;
 }
 
 struct Free_Vehicles {
@@ -63,8 +62,8 @@ class Context_Builder {
   void find_the_ends() {
     trip_.start_time = plan_._Start_Is_Planned() ? plan_.start_time() : assumed_start_time();
     if (plan_._Start_Is_Planned()) trip_.previous = person_._scheduler._previous_activity_plan(&plan_);
-    trip_.origin = or_home(person_._scheduler._previous_location(&plan_));
-    trip_.next_location = or_home(person_._scheduler._next_location(&plan_));
+    trip_.origin = person_._scheduler._previous_location(&plan_);
+    trip_.next_location = person_._scheduler._next_location(&plan_);
     trip_.destination = plan_.destination();
 
     trip_.origin_is_home = trip_.origin == person_.home();
@@ -158,7 +157,6 @@ class Context_Builder {
   }
 
   bool has_destination() const { return plan_.location(); }
-  Activity_Location* or_home(Activity_Location* location) const { return location ? location : person_.home(); }
 
   const Activity_Plan& plan_;
   const Person& person_ = plan_._person;

@@ -28,7 +28,6 @@ constexpr float speed_to_the_station = 20;
 
 constexpr float station_parking_fee = 1.5;
 constexpr float minutes_of_a_hopeless_ride = 1000;
-constexpr int bachelors_degree = 21;
 constexpr int oldest_young_adult = 34;
 
 float minutes_for(float metres, float miles_per_hour) { return metres / miles_per_hour * 625 / 16764; }
@@ -140,7 +139,7 @@ Trip_Variables trip_variables(const Activity_Plan& plan, const Travel_Context& t
       .bike_time = minutes_for(trip.bike_distance, cycling_speed),
       .activity_density = activity_density(*trip.destination->_zone),
       .road_density = road_density(*trip.destination->_zone),
-      .has_degree = who.education >= bachelors_degree,
+      .has_degree = who.education >= who.bachelors_degree,
       .female = !who.is_male(),
       .under_35 = who.age <= oldest_young_adult,
       .has_household_vehicle = household.vehicles > 0,
