@@ -54,20 +54,23 @@ Revision Freight_Vehicle::_plan_next_leg() {
     _current_leg = tour_.legs.size() - 1;
   }
   Activity_Location* const destination = the_network().get_location_by_uuid(tour_.legs[_current_leg++].destination);
+  follow(plan_drive(*origin, *destination));
+  _freight_status = Freight_Status::leg_planned;
+  return Revision::raw(iteration(), sub_iteration::location_route);
+}
 
+Owned<Movement_Plan> Freight_Vehicle::plan_drive(Activity_Location& origin, Activity_Location& destination) const {
   auto plan = Make_Owned<Movement_Plan>();
   plan->mode(tour_.mode);
-  if (!plan->_Update_Locations(origin, destination))
-    THROW_FATAL_ERROR("Freight vehicle " << vehicle_id << " can't drive from location " << origin->_uuid
-                                         << " to location " << destination->_uuid << ": one of them has no road.");
+  if (!plan->_Update_Locations(&origin, &destination))
+    THROW_FATAL_ERROR("Freight vehicle " << vehicle_id << " can't drive from location " << origin._uuid
+                                         << " to location " << destination._uuid << ": one of them has no road.");
   plan->trip_type = Trip_Types::FREIGHT;
   plan->keep_after_record = true;
   plan->uuid = plan->tour = vehicle_id;
   plan->traveler_id = static_cast<std::int32_t>(_current_leg);
   plan->departed_time = Timestep_To_Time(iteration() + 1).value();
-  follow(std::move(plan));
-  _freight_status = Freight_Status::leg_planned;
-  return Revision::raw(iteration(), sub_iteration::location_route);
+  return plan;
 }
 
 Revision Freight_Vehicle::route_leg() {

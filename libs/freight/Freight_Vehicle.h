@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/Allocation.h"
 #include "core/Component.h"
 #include "core/Model.h"
 #include "scenario_manager/Vehicle_Type_Keys.h"
@@ -63,6 +64,7 @@ class Freight_Vehicle_Implementation<MasterType_IntegratedModel> final
   Revision route_leg();
   Revision depart();
 
+  Owned<Movement_Plan> plan_drive(Activity_Location& origin, Activity_Location& destination) const;
   void unloaded() override;
   void resume_tour();
 

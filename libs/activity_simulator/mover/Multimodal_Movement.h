@@ -12,6 +12,7 @@
 namespace velmora {
 
 class Journey;
+struct Multimodal_Path;
 
 // Takes a journey along its multimodal trajectory: on foot, through stops and transit vehicles, and to and from cars.
 // It fills in what the person experiences on each link. A trip ends on entering its last link. One that can't go on is
@@ -75,6 +76,7 @@ class Multimodal_Movement {
   void _person_alighting_transit_vehicle();
 
   void _person_rerouting(Cause cause);
+  void take_new_route(const Multimodal_Path& path, Cause cause);
   void _person_unparking();
   void fail(Vehicle_Type_Keys failure);
 

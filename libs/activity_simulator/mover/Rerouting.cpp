@@ -57,19 +57,25 @@ void Multimodal_Movement::_person_rerouting(Cause cause) {
                                                .unbounded = is_drive_from_transit(mode)});
   if (path.elements.size() < 2) return fail(Mode::FAIL_REROUTE);
 
-  const Multimodal_Trajectory_Unit::Leg so_far = before->multimodal->exp;
-  plan_.record_mode_again();
-  plan_._update_multimodal_trajectory(path.elements, cause);
-  plan_.destination_link = path.elements.back().link;
-  current_unit().multimodal->exp.wait_count = so_far.wait_count;
-  current_unit().multimodal->exp.transfer_pen = so_far.transfer_pen;
-  current_unit().enter_time = current_unit().multimodal->exp.start_time;
+  take_new_route(path, cause);
   if (cause == Cause::EMERGENCY_ALIGHTING) journey_.person()._mover._path_logging = true;
-
   if (plan_.is_on_last_unit()) return end_route();
   stamp(Status::REROUTED);
   journey_.go_on_at(
       now() + 1, current_unit().link->is_transit() ? sub_iteration::multimodal_stop : sub_iteration::multimodal_move);
+}
+
+// The transfers so far count on.
+void Multimodal_Movement::take_new_route(const Multimodal_Path& path, Cause cause) {
+  const Multimodal_Trajectory_Unit::Leg so_far = plan_.get_nth_unit(-1)->multimodal->exp;
+  plan_.record_mode_again();
+  plan_._update_multimodal_trajectory(path.elements, cause);
+  plan_.destination_link = path.elements.back().link;
+
+  Trajectory_Unit& unit = current_unit();
+  unit.multimodal->exp.wait_count = so_far.wait_count;
+  unit.multimodal->exp.transfer_pen = so_far.transfer_pen;
+  unit.enter_time = unit.multimodal->exp.start_time;
 }
 
 void Multimodal_Movement::_person_unparking() {
