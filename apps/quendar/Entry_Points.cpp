@@ -90,8 +90,8 @@ void answer_by_road(std::span<Link* const> origins, std::span<Link* const> desti
 // Keeps a region until the library is unloaded or the process ends.
 struct Kept_Region {
   ~Kept_Region() {
-    // Other threads may be asking still. Whoever comes later waits for the process to end. One that ends in the middle
-    // of an answer, as by a signal's handler, leaves the region to the system.
+    // Other threads may be asking still. Whoever comes later waits for the process to end. A process that ends in the
+    // middle of an answer, as a signal's handler may have it do, leaves the region to the system.
     if (velmora::may_look_at_world || !velmora::step_gate.try_lock_for(std::chrono::seconds(5))) region.release();
     velmora::may_look_at_world = true;  // the region's end asks for the gate again
   }

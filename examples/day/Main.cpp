@@ -13,6 +13,7 @@
 #include "Options.h"
 #include "Progress.h"
 #include "Summary.h"
+#include "core/Allocation.h"
 #include "core/Logging.h"
 #include "core/Long_Work.h"
 

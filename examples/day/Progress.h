@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "core/Allocation.h"
+#include "core/Component.h"
 
 namespace day {
 

@@ -34,7 +34,7 @@ class Graph_Pool_Implementation<MasterType_IntegratedModel> final : public Compo
   std::optional<Road_Graph> connected_graph;  // the costs that connected vehicles report, where they switch by them
   Road_Bounds road_bounds;                    // for all three
   std::optional<Multimodal_Graph> multimodal_graph;  // with "multimodal_routing"
-  std::once_flag lack_of_multimodal_graph;           // is worth one warning
+  std::once_flag lack_of_multimodal_graph;           // has been warned of
   std::atomic<bool> has_closed_roads = false;        // since the first closure, for searches that needn't look before
 
   // Stays empty in a world without workers, where no tree router runs.

@@ -8,8 +8,8 @@
 
 namespace velmora {
 
-// What has become of the activities that people planned: each was carried out, refused, or is still ahead, if only to
-// be decided. The stays at home that come about in between aren't counted. Any thread may count.
+// What has become of the activities that people planned: each was carried out or refused, or is still ahead. The stays
+// at home that come about in between aren't counted. Any thread may count.
 struct Plan_Counts {
   using Count = std::atomic<std::int64_t>;
 

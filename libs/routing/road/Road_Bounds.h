@@ -9,7 +9,6 @@
 #include <span>
 
 #include "routing/Routable_Agent.h"
-#include "routing/road/Landmark_Table.h"
 #include "routing/road/Passing_Tables.h"
 #include "routing/road/Road_Bound.h"
 #include "routing/road/Road_Graph.h"

@@ -5,8 +5,6 @@
 
 #include "core/Clock.h"
 #include "scenario_manager/Scenario.h"
-#include "traffic_simulator/Link.h"
-#include "traffic_simulator/Turn_Movement.h"
 
 namespace velmora {
 

@@ -274,7 +274,8 @@ inline void Transit_Skim_Search::walk(Vertex next) {
   count(next);
   memory_.labels[next] = {cost, time_ + link.time, walk_time, trip_before(Way::walk)};
   Skim_Memory::Node_State& end = memory_.nodes[link.to];
-  // Trips come to the start of a walkway by rising cost, so the first over it without a fare to pay is its last word.
+  // Trips come to the start of a walkway by rising cost, so the first over it without a fare to pay is the cheapest.
+  // Who gets to its end for no less than another, and has walked no less, gains nothing there.
   const bool is_second = cost >= end.first_cost && walk_time >= end.first_walk;
   if (gains_nothing(link, is_second ? end.least_walk : walk_time)) return;
   if (cost < end.first_cost) std::tie(end.first_cost, end.first_walk) = std::tuple(cost, walk_time);

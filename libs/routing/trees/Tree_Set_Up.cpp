@@ -8,7 +8,6 @@
 #include "core/Logging.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routing_Parameters.h"
-#include "routing/trees/Tree_Agents.h"
 #include "routing/trees/Tree_Routers.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
