@@ -33,7 +33,8 @@ void fetch_road(const Link& link) {
 // All of a short road's, and the start of a long one's.
 void fetch_history(const Link_Traffic& link) {
   constexpr std::size_t most = 32;
-  fetch(link.history().data(), std::min(link.history().size(), most));
+  const std::span<const int> counts = link.wave().history();
+  fetch(counts.data(), std::min(counts.size(), most));
 }
 
 template <class Visit>

@@ -8,7 +8,7 @@
 #include "core/Model.h"
 #include "traffic_flow/Traffic_Interval.h"
 #include "traffic_flow/Vehicle_Queue.h"
-#include "traffic_flow/link/Count_History.h"
+#include "traffic_flow/link/Kinematic_Wave.h"
 #include "traffic_flow/link/Mesoscopic_Queues.h"
 #include "traffic_flow/measures/Link_Measures.h"
 
@@ -18,9 +18,9 @@ struct Intersection_Traffic;
 class Lanes;
 class Link_Conditions;
 
-// The traffic of a road link during a run. It counts the vehicles that enter and leave, and works out from these counts
-// how many more fit in, as in Newell's kinematic-wave model. The vehicles on the road are with its flow model. It
-// belongs to the district of its downstream node, which visits it only when it has work.
+// The traffic of a road link during a run. It counts the vehicles that enter and leave, which tells how many more fit
+// in. The vehicles on the road are with its flow model. It belongs to the district of its downstream node, which visits
+// it only when it has work.
 struct Link_Traffic {
   using Car = std::unique_ptr<Queued_Vehicle>;
   using Interval = Traffic_Interval;
@@ -92,7 +92,9 @@ struct Link_Traffic {
   void change_turn(Car car);
   // A vehicle has driven the length of the link, up to the pockets.
   void count_delay(const Queued_Vehicle& car, Interval interval);
-  // Whether it has stood here for "maximum_link_delay_ratio" free-flow times.
+  // The whole seconds by which a vehicle on the link is later, at the start of an interval, than at free flow.
+  float delay_of(const Queued_Vehicle& car, Interval interval) const;
+  // Whether that is "maximum_link_delay_ratio" free-flow times.
   bool has_waited_too_long(const Queued_Vehicle& car, Interval interval) const;
   // Ends a trip on this link.
   void _vehicle_arrived(Car car);
@@ -116,8 +118,7 @@ struct Link_Traffic {
   float _get_capacity(float spacing_shift = 0) const;
   // What is left of it beside so many lanes in which vehicles stand.
   float capacity_beside_blocked_lanes(float blocked) const;
-  // The memory of its count histories, which lie next to each other.
-  std::span<const int> history() const { return {entered_.ring().begin(), departed_.ring().end()}; }
+  const Kinematic_Wave& wave() const { return wave_; }
   bool has_vehicles() const { return counts_.vehicles_in_link > 0 || !origin_vehicle_queue_.empty(); }
 
   // State -------------------------------------------------------------------------------------------------------------
@@ -173,8 +174,9 @@ struct Link_Traffic {
   Link_Measures measures;
 
  private:
-  float room(int interval) const;
+  float automated_share() const;  // of the vehicles on the link
   void count_arrival(const Queued_Vehicle& car);
+  void count_vehicles(int interval);
   void note_spill_back(Interval interval);
   void tell_travellers(Interval interval);
   void average_delays(Interval interval);
@@ -190,12 +192,7 @@ struct Link_Traffic {
   float average_delay_ = 0;
   float cv_average_delay_ = 0;
 
-  // The last intervals of `upstream_departed_vehicles` and `downstream_departed_vehicles`.
-  Count_History entered_;
-  Count_History departed_;
-  int link_fftt_intervals_ = 0;  // free-flow and backward-wave time in simulation intervals, rounded up
-  int link_bwtt_intervals_ = 0;
-  int wave_lag_ = 0;  // the latter, or fewer where cruise control speeds the wave up
+  Kinematic_Wave wave_;  // of `upstream_departed_vehicles` and `downstream_departed_vehicles`
   int upstream_arrived_before_interval_ = 0;
   int cacc_vehicles_in_link_ = 0;
   bool told_travellers_ = false;  // of a queue at the origin or of gridlock

@@ -52,10 +52,9 @@ struct Turn_Traffic {
   // Begins and ends a step of a node model, in which vehicles pass as far as `allowed_vehicles` goes.
   void open_step(int step, float step_capacity);
   void close_step(int step, float step_capacity);
-  // Whether a vehicle passed so shortly before this step that conflicting movements still wait; and whether this one
-  // waits for such a vehicle. It never does for movements that go after it, and for those with the same rights only
-  // `if_equal`.
+  // Whether a vehicle has passed so shortly before this step that conflicting movements still wait for it.
   bool holds_others(int step) const { return step <= holds_others_until_; }
+  // Whether it waits for such a vehicle: of a movement that goes first or, `if_equal`, has the same rights.
   bool is_held(int step, bool if_equal = true) const;
   // Whether it has waited since it last passed for as long as one vehicle keeps it waiting.
   bool is_overdue(int step) const { return waits_since_ >= 0 && step - waits_since_ >= conflict_window_size_; }
@@ -135,6 +134,7 @@ struct Turn_Traffic {
   float green_share() const;  // of the interval; 1 without a signal
   void report_delays(const Queued_Vehicle& car, Interval interval) const;
   void turn_away_from_closed_road();
+  void send_to_end_of_trip(std::unique_ptr<Queued_Vehicle> car, Interval interval);
   const Queued_Vehicle* move_on(std::unique_ptr<Queued_Vehicle> car, Interval interval);
   float faded_penalty(Interval interval) const;
   float measured_delay(Interval interval) const;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -14,10 +13,6 @@ struct Turn_Traffic;
 // What the roads know of a vehicle from its departure to its arrival: enough to let it wait without looking at it.
 // Times are seconds from the start of the run.
 struct Queued_Vehicle {
-  // The whole seconds by which it is later at `time` than free flow over its link would have it. The flow models ask
-  // for the start of an interval.
-  float delay(float time, float link_fftt) const { return std::max(0.0f, std::round(time - enter_time - link_fftt)); }
-
   Vehicle* vehicle = nullptr;
   Queued_Vehicle* behind = nullptr;  // the next in its queue
 

@@ -13,6 +13,7 @@ class Count_History {
   explicit Count_History(std::span<int> ring) : ring_(ring.data()), size_(static_cast<int>(ring.size())) {}
 
   int latest() const { return latest_; }
+  int size() const { return size_; }  // how many intervals it remembers
   std::span<const int> ring() const { return {ring_, ring_ + size_}; }
 
   // The count at the end of an interval that is at most the ring's size before the last recorded one; 0 before the run.

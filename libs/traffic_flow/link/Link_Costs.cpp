@@ -40,7 +40,7 @@ Tolls for_all(float toll) { return {toll, toll, toll}; }
 }  // namespace
 
 void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval interval) {
-  const float delay = car.delay(interval.start, link->link_fftt);
+  const float delay = delay_of(car, interval);
   delay_.add(delay);
   note_link_delay(*link, car.enter_time, delay);
 }
@@ -48,7 +48,7 @@ void Link_Traffic::count_delay(const Queued_Vehicle& car, Interval interval) {
 // Where nobody got through, those who wait tell the delay.
 void Link_Traffic::average_delays(Interval interval) {
   const Queued_Vehicle* const first = model->_get_first_vehicle_not_in_any_pocket();
-  average_delay_ = delay_.count > 0 ? delay_.value() : first ? first->delay(interval.start, link->link_fftt) : 0;
+  average_delay_ = delay_.count > 0 ? delay_.value() : first ? delay_of(*first, interval) : 0;
   delay_ = {};
 
   Mean<float> reported;

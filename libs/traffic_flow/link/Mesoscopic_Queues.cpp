@@ -93,7 +93,7 @@ void Mesoscopic_Queues::_movement_container_update(Interval interval) {
 }
 
 float Mesoscopic_Queues::delay_of(const Queued_Vehicle* car, Interval interval) const {
-  return car ? car->delay(interval.start, traffic_.link->link_fftt) : 0;
+  return car ? traffic_.delay_of(*car, interval) : 0;
 }
 
 float Mesoscopic_Queues::head_delay(Interval interval) const {

@@ -32,12 +32,12 @@ void let_one_go_along(const Node_Group& group) {
   }
 }
 
-// The lanes of the group take turns, a vehicle each, until none can go on. Who is overdue doesn't wait for its equals,
-// or a road that is never empty would hold the others for good.
+// The lanes of the group take turns, a vehicle each, until none can go on. Who is overdue doesn't wait for its equals:
+// so a road that is never empty lets the others go, too.
 void serve(Node_Group& group, bool all_way, int step) {
   const Turns turns = group.movements;
   if (std::ranges::none_of(turns, [](const Turn_Traffic* turn) { return turn->allowed_vehicles > 0; })) return;
-  for (Turn_Traffic* turn : turns) turn->served_this_step = turn->is_held(step, !turn->is_overdue(step));
+  for (Turn_Traffic* turn : turns) turn->served_this_step = turn->is_held(step, /*if_equal=*/!turn->is_overdue(step));
   for (; !std::ranges::all_of(turns, &Turn_Traffic::served_this_step); group.advance_lane()) {
     Turn_Traffic& turn = group.lead();
     if (turn.served_this_step) continue;

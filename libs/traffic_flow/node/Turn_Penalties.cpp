@@ -110,7 +110,7 @@ float Turn_Traffic::reported_delay(Interval interval) const {
   const Queued_Vehicle* waiting = waiting_vehicles.first_connected();
   if (!waiting) waiting = inbound->model->first_connected_to_turn();
   return std::max({inbound->cv_average_delay(), Mean{outbound_delay_sum, outbound_delay_count}.value(),
-                   waiting ? waiting->delay(interval.start, inbound->link->link_fftt) : 0});
+                   waiting ? inbound->delay_of(*waiting, interval) : 0});
 }
 
 bool Turn_Traffic::_update_state(Interval interval) {

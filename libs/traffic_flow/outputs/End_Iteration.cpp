@@ -52,7 +52,7 @@ void note_waiting_vehicles(const Network& network, Traffic_Interval interval) {
     if (!link->traffic) continue;
     for (const Turn_Traffic& turn : link->traffic->turns)
       for (const Queued_Vehicle& car : turn.waiting_vehicles)
-        note_turn_delay(*turn.movement, car.enter_time, car.delay(interval.start, link->link_fftt));
+        note_turn_delay(*turn.movement, car.enter_time, link->traffic->delay_of(car, interval));
   }
 }
 
