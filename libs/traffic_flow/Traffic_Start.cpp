@@ -63,7 +63,7 @@ void add_node(Intersection& node, Traffic_District& district, Traffic_Arrays& ar
   node.traffic->inbound_links = std::span(arrays.links).subspan(first);
 }
 
-// Whether an exit of one lane counts as straight on, like the road past it: so it does where types come from angles.
+// Whether an exit of one lane counts as straight on, like the road past it. Such turns share all lanes of the highway.
 bool has_shared_exit(const Link_Traffic& road) {
   using namespace Link_Components::Types;
   if (!is_highway(road.link->link_type) || road.link->num_lanes < 2) return false;
@@ -76,7 +76,6 @@ bool has_shared_exit(const Link_Traffic& road) {
   return exits > 0 && ways_past > 0;
 }
 
-// They make jams several times as long, and nothing in the results tells why.
 void warn_of_shared_exits(std::span<const Link_Traffic> roads) {
   Finding<Link_Traffic> found;
   for (const Link_Traffic& road : roads)

@@ -20,8 +20,8 @@ struct Queued_Vehicle {
   Turn_Traffic* turn = nullptr;  // null if its trip ends here
   // `now()` as it came here; before that, as it came to the origin queue.
   float enter_time = 0;
-  // The earliest start of an interval at which it is at the end. It counts from the start of the interval in which the
-  // vehicle came: on a link of 11 s, in intervals of 6 s, that is 6 s after `enter_time`.
+  // The link's free-flow time after the start of the interval in which it came. In the first interval that starts then
+  // or later, it is at the end.
   float exit_time = 0;
   bool turns_off = false;         // its turn isn't the one straight on
   bool has_looked_round = false;  // for another way than a road that has closed

@@ -32,8 +32,6 @@ float Link::whole_seconds_at(float speed) const { return std::max(1.0f, std::nea
 
 float Link::seconds_at_free_flow() const { return whole_seconds_at(to_meters_per_second(free_flow_speed)); }
 
-float Link::seconds_at_speed_limit() const { return whole_seconds_at(to_meters_per_second(speed_limit)); }
-
 void Link::_set_traffic_parameters(const Scenario& scenario, float maximum_flow, float density, float speed) {
   maximum_flow_rate = base_maximum_flow_rate = 3600 * maximum_flow;
   jam_density = to_per_mile(density);

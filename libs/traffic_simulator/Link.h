@@ -121,9 +121,8 @@ class Link_Implementation<MasterType_IntegratedModel> final : public Component<L
 
   // The time from end to end at a speed in metres a second, rounded, and at least 1.
   float whole_seconds_at(float speed) const;
-  // The same for an empty road: at its free-flow speed of the moment, and at its speed limit.
+  // The same on an empty road, at its free-flow speed of the moment.
   float seconds_at_free_flow() const;
-  float seconds_at_speed_limit() const;
 
   // Sets the fundamental diagram from values a lane: vehicles a second, vehicles a metre, metres a second.
   // Fatal when they give no backward wave.

@@ -11,6 +11,7 @@
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Simulation_Steps.h"
 #include "traffic_simulator/Toll_Schedule.h"
+#include "traffic_simulator/Traffic_Units.h"
 #include "traffic_simulator/Turn_Movement.h"
 #include "traffic_simulator/control/Intersection_Control.h"
 
@@ -152,7 +153,7 @@ void Network::_construct_network_cost() {
   for (Link* link : _links_container) {
     link->travel_time = link->link_fftt;
     if (!link->is_road()) continue;
-    link->travel_time = link->seconds_at_speed_limit();
+    link->travel_time = link->whole_seconds_at(to_meters_per_second(link->speed_limit));
     set_tolls(*link, scheduled_tolls(*link, 0));
     _max_speed_limit_mph = std::max(_max_speed_limit_mph, link->speed_limit);
   }

@@ -1,7 +1,7 @@
 // What events, overrides and tolls do to a road, and what routing hears of it.
 #include "Traffic_City.h"
 #include "city/Operations.h"
-#include "routing/Graph_Pool.h"
+#include "routing/Routable_Network.h"
 
 namespace traffic_test {
 namespace {

@@ -22,7 +22,7 @@ float _get_curb_time(const Vehicle& vehicle) {
   return is_freight_vehicle(mode) ? scenario.curb_time_freight_seconds : 0;
 }
 
-// Whole sub-steps. The length of one is rounded: to divide by it would take one from a dwell of 50.
+// Whole sub-steps. They are reckoned from the interval, as the length of a sub-step is rounded.
 float curb_steps(const Vehicle& vehicle) {
   const Scenario& scenario = the_scenario();
   return std::trunc(_get_curb_time(vehicle) * static_cast<float>(scenario.lagrangian_coordinates_sub_steps) /

@@ -229,7 +229,7 @@ Lanes::Head Lanes::move_head(Driver& head, int step) {
   }
   move(head, position, speed, step);
   if (position <= pocket_start_) return side != thru && speed < law_.free_flow_speed() ? Head::blocked : Head::drove;
-  // One that drives on to a curb beside the pockets counts once, or it would stop behind itself.
+  // One that drives on to a curb beside the pockets counts as it passes their start, and not again.
   if (head.turn || head.previous_position <= pocket_start_) pocket_section_last_entry_step_ = step;
   if (!head.turn) return Head::drove;
   return side == thru ? Head::entered_thru_section : Head::entered_pocket;

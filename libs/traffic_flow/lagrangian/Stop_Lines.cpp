@@ -39,7 +39,7 @@ bool may_overtake(const Turn_Traffic& turn, const Turn_Traffic& lead, int step) 
 }
 
 // The lead passes on round the group until it reaches a movement that has to wait. False if none has to. Who waits for
-// a closed road to open doesn't lead, or the others would wait for that, too.
+// a closed road to open doesn't lead, so that the others needn't wait for that.
 bool serve_leads(Node_Group& group) {
   for (std::size_t visits = 0; visits < group.movements.size(); ++visits, group.advance()) {
     Turn_Traffic& lead = group.lead();

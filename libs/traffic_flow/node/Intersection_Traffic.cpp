@@ -35,8 +35,8 @@ std::uint8_t rank_at_two_way_stop(const Turn_Movement& movement, const Junction_
   return (movement.inbound_link->has_stop_sign ? 2 : 0) + (rules.crosses_traffic(movement.movement_type) ? 1 : 0);
 }
 
-// Its direction counts from the node's first road, not from north: among roads that cross diagonally, two at right
-// angles would share one.
+// Its direction counts from the node's first road, not from north: so roads at right angles have different ones, also
+// where they run diagonally.
 Movement_Key key_of(const Turn_Traffic& turn) {
   const Link &road = *turn.inbound->link, &first = *turn.inbound->node->inbound_links.front().link;
   return {turn.movement_type, direction_of_bearing((road.bearing % 360 - first.bearing % 360 + 720) % 360)};

@@ -1,6 +1,5 @@
 // A mesoscopic node without signal or sign: its movements share the room of their exits and the lanes of their links.
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 #include <string>
 

@@ -64,12 +64,11 @@ void Control_Plan::_advance_signal_control_cycle(int seconds, int until) {
   cycle_ending_time = cycle_starting_time + length;
 }
 
-int Control_Plan::jump_to_remaining(int seconds) {
+void Control_Plan::jump_to_remaining(int seconds) {
   const int shift = seconds - remaining_cycle_time;
   remaining_cycle_time = seconds;
   cycle_starting_time += shift;
   cycle_ending_time += shift;
-  return shift;
 }
 
 void Control_Plan::stretch_green(std::size_t phase, int seconds) {

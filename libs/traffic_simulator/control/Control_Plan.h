@@ -80,8 +80,8 @@ class Control_Plan_Implementation<MasterType_IntegratedModel> final : public Com
   // Lets the seconds pass, through as many cycles as they take, until the time of day `until`.
   void _advance_signal_control_cycle(int seconds, int until);
 
-  // Jumps to where so many seconds of the cycle remain, and returns by how much that puts off its end.
-  int jump_to_remaining(int seconds);
+  // Jumps to where so many seconds of the cycle remain.
+  void jump_to_remaining(int seconds);
 
   // Lengthens the green of a phase, or shortens it, and with it the cycle.
   void stretch_green(std::size_t phase, int seconds);

@@ -8,9 +8,7 @@
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
 
-namespace velmora {
 using Intersection_Components::Types::NO_CONTROL;
-}  // namespace velmora
 
 namespace Intersection_Control_Components::Implementations {
 

@@ -7,7 +7,6 @@
 #include "core/Logging.h"
 #include "repository/Random_Engine.h"
 #include "traffic_simulator/Link.h"
-#include "traffic_simulator/Network.h"
 #include "traffic_simulator/Road_Parts.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
@@ -23,7 +22,7 @@ bool closes(const Link& road) {
          });
 }
 
-// A single location that is cut off would do the same to its whole zone: it is left out, unless all are like it.
+// Locations that are cut off don't stand for their zone, unless all are.
 Locations connected_ones(const Locations& locations, const Road_Parts& open_roads) {
   Locations connected;
   std::ranges::copy_if(locations, std::back_inserter(connected),

@@ -11,7 +11,6 @@
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
-#include "traffic_simulator/skims/Skim_Periods.h"
 
 using namespace Network_Skimming_Components::Implementations;
 using namespace velmora;
