@@ -66,8 +66,9 @@ struct Link_Traffic {
 
   // For the steps of an interval, in their order ----------------------------------------------------------------------
 
-  // What events and overrides do to the road; made on first use. After any change the capacity has to follow.
+  // What events and overrides do to the road; made on first use.
   Link_Conditions& conditions();
+  // Works the capacity out anew, as incidents begin and end by the clock.
   void refresh_capacity();
   // Gives the turns the room of so many lanes, at least one; and the link, unless it has more.
   void set_room(int lanes);
