@@ -5,9 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "core/Finding.h"
+#include "core/Faults.h"
 #include "core/Huge_Pages.h"
-#include "core/Logging.h"
 #include "routing/Graph_Pool.h"
 #include "routing/Routable_Network.h"
 #include "traffic_flow/Intersection_Traffic.h"
@@ -77,14 +76,11 @@ bool has_shared_exit(const Link_Traffic& road) {
 }
 
 void warn_of_shared_exits(std::span<const Link_Traffic> roads) {
-  Finding<Link_Traffic> found;
+  Faults exits;
   for (const Link_Traffic& road : roads)
-    if (has_shared_exit(road)) found.note(&road);
-  if (!found.first) return;
-  Log::warnStream() << found.count
-                    << " exits from highways are THRU in the Connection table, as is the way past them: when one is "
-                       "full, it stops all lanes. Make them R_SPLIT or L_SPLIT, that after link "
-                    << found.first->link->dbid << " for one.";
+    if (has_shared_exit(road)) exits.note(road.link->dbid);
+  exits.warn("exits from highways are THRU in the Connection table, as is the way past them", "that after link",
+             "when one is full, it stops all lanes. Make them R_SPLIT or L_SPLIT.");
 }
 
 }  // namespace

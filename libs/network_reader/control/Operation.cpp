@@ -8,12 +8,12 @@
 
 #include "core/Error_Context.h"
 #include "core/Fatal_Error.h"
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Roadside.h"
 #include "io/Tables.h"
 #include "network_reader/control/Signal_Reader.h"
-#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"

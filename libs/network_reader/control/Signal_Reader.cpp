@@ -9,12 +9,12 @@
 
 #include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Signals.h"
 #include "io/Tables.h"
 #include "network_reader/Table_Row.h"
-#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Name_Table.h"
 #include "traffic_simulator/Id_Map.h"
 #include "traffic_simulator/Link.h"

@@ -3,12 +3,12 @@
 #include <map>
 #include <vector>
 
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "database_schema/supply/Electricity.h"
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
-#include "network_reader/warnings/Faults.h"
 #include "repository/Random_Engine.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/places/Electricity.h"

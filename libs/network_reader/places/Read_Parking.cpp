@@ -10,6 +10,7 @@
 
 #include "core/Clock.h"
 #include "core/Fatal_Error.h"
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Locations.h"
@@ -17,7 +18,6 @@
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
-#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"

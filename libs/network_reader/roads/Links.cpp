@@ -8,6 +8,7 @@
 #include <unordered_set>
 
 #include "core/Fatal_Error.h"
+#include "core/Faults.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Link_Attributes.h"
 #include "database_schema/supply/Roads.h"
@@ -15,7 +16,6 @@
 #include "io/Tables.h"
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/roads/Link_Builder.h"
-#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"

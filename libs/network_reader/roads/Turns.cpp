@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "core/Fatal_Error.h"
+#include "core/Faults.h"
 #include "core/Huge_Pages.h"
 #include "core/Logging.h"
 #include "core/Progress_Counter.h"
@@ -17,7 +18,6 @@
 #include "network_reader/Network_DB_Reader.h"
 #include "network_reader/Table_Row.h"
 #include "network_reader/roads/Link_Builder.h"
-#include "network_reader/warnings/Faults.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"

@@ -3,9 +3,9 @@
 #include <cstddef>
 #include <vector>
 
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
-#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
@@ -72,7 +72,8 @@ void warn_of_places_without_bikeways(const Network& network) {
   for (const Activity_Location* location : all)
     if (location->_origin_bike_links().empty()) places.note(location->_uuid);
   places.warn("locations have no bikeway", "location",
-              "nobody cycles there. \"bike_link\" of the Location table has to name a row of Transit_Bike.", all.size());
+              "nobody cycles there. \"bike_link\" of the Location table has to name a row of Transit_Bike.",
+              all.size());
 }
 
 // Footpaths and streets from different layers of a map may cross without a node in common.

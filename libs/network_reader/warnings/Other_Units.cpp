@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
-#include "network_reader/warnings/Faults.h"
 #include "scenario_manager/Scenario.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"

@@ -2,9 +2,9 @@
 #include <cstddef>
 #include <vector>
 
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "network_reader/Network_Warnings.h"
-#include "network_reader/warnings/Faults.h"
 #include "traffic_simulator/Intersection.h"
 #include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"

@@ -1,4 +1,4 @@
-#include "network_reader/warnings/Faults.h"
+#include "core/Faults.h"
 
 #include <string>
 
