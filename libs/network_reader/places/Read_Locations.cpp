@@ -48,7 +48,7 @@ Access_Links attach(const Network& network, Activity_Location& location, const A
 
   const Table_Row place = {"Location", location._uuid};
   Link& forward = place.link(network, columns.link_column, columns.link, 0);
-  if (forward.link_type != columns.link_type) return {};  // nobody walks along a street
+  if (forward.link_type != columns.link_type) return {};  // along a street one would walk as fast as a car
 
   // A NULL offset or setback gives the least distance.
   const auto offset = static_cast<float>(columns.offset);

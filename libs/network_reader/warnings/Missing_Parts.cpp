@@ -58,10 +58,11 @@ void warn_of_places_without_walkways(const Network& network) {
   Faults places;
   for (const Activity_Location* location : all)
     if (location->_origin_walk_links().empty()) places.note(location->_uuid);
-  places.warn("locations have no walkway", "location",
-              "nobody walks there, nor takes transit. \"walk_link\" of the Location table has to name a row of "
-              "Transit_Walk.",
-              all.size());
+  places.warn(
+      "locations have no walkway", "location",
+      "no walk or transit ride leads there, and a day refuses what people would walk or cycle to. \"walk_link\" of "
+      "the Location table has to name a row of Transit_Walk.",
+      all.size());
 }
 
 void warn_of_places_without_bikeways(const Network& network) {
@@ -72,7 +73,8 @@ void warn_of_places_without_bikeways(const Network& network) {
   for (const Activity_Location* location : all)
     if (location->_origin_bike_links().empty()) places.note(location->_uuid);
   places.warn("locations have no bikeway", "location",
-              "nobody cycles there. \"bike_link\" of the Location table has to name a row of Transit_Bike.",
+              "no route by bicycle or e-scooter leads there. \"bike_link\" of the Location table has to name a row of "
+              "Transit_Bike.",
               all.size());
 }
 
