@@ -27,7 +27,7 @@ std::string bar_for(int vehicles) {
 }  // namespace
 
 Progress::Progress() {
-  std::printf("clock vehicles out     arrived  x real time  on the road\n");
+  std::printf("clock drives begun       ended  x real time  on the road\n");
   Load_Event(&Hourly_Conditional, end_of_hour());
 }
 

@@ -95,7 +95,7 @@ struct Link_Traffic {
   void count_delay(const Queued_Vehicle& car, Interval interval);
   // The whole seconds by which a vehicle on the link is later, at the start of an interval, than at free flow.
   float delay_of(const Queued_Vehicle& car, Interval interval) const;
-  // Whether that is "maximum_link_delay_ratio" free-flow times.
+  // Whether that is "maximum_link_delay_ratio" free-flow times or more.
   bool has_waited_too_long(const Queued_Vehicle& car, Interval interval) const;
   // Ends a trip on this link.
   void _vehicle_arrived(Car car);

@@ -15,7 +15,8 @@ bool Passing_Tables::is_earned_by(const Key& key, std::size_t links, std::size_t
   Entry& entry = entry_of(key);
   if (entry.is_earned) return false;
   entry.links += links;
-  // Making a table takes two searches of the whole network for each landmark. They do less a link, and count half.
+  // Making a table takes two searches of the whole network for each landmark. Each of these counts half, as it does
+  // less for each link.
   if (entry.links < Landmark_Table::landmarks * links_of_network) return false;
   if (!make_room_for_table()) return false;
   entry_of(key).is_earned = true;

@@ -24,7 +24,8 @@ class Kinematic_Wave {
   // How many may enter in an interval, if all before it are recorded. `storage` is what the link holds in a jam.
   float room(int interval, float storage) const;
 
-  // Sets the speed of the wave by a factor on the link's capacity: where as many fit in, more that pass make it faster.
+  // Sets the speed of the wave by a factor on the link's capacity: at the same jam density, more capacity makes it
+  // faster.
   void follow_capacity(float adjustment);
 
   // The memory of the counts, which lie next to each other.

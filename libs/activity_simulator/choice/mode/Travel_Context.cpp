@@ -28,7 +28,7 @@ constexpr float shortest_walk_worth_hailing = 900;
 
 bool is_adult(const Owned<Person>& member) { return member->_static_properties.is_of_age(); }
 
-// The mode by which another member has gone to where they are at that time, with the car or bicycle; NO_MOVE at home.
+// How another member has got to where they are at that time, NO_MOVE at home. A car or bicycle is where its rider is.
 Vehicle_Type_Keys mode_away_from_home(const Person& member, float time) {
   const Activity_Plan* const activity = member._scheduler._previous_activity_plan_by_time(time, true);
   const bool is_away = activity && activity->end_time() > time && activity->destination() != member.home();
