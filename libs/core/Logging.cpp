@@ -32,6 +32,18 @@ constexpr const char* console_name = "cout";
 
 Log_Claims claims;
 
+// What waits in a buffer would be printed once more by each process that a host forks.
+class Console : public log4cpp::OstreamAppender {
+ public:
+  Console() : OstreamAppender(console_name, &std::cout) {}
+
+ protected:
+  void _append(const log4cpp::LoggingEvent& event) override {
+    OstreamAppender::_append(event);
+    std::cout.flush();
+  }
+};
+
 // Hands `appender` to `category`, in place of one of the same name.
 void install(log4cpp::Category& category, std::unique_ptr<log4cpp::Appender> appender, int threshold) {
   auto layout = std::make_unique<log4cpp::PatternLayout>();
@@ -51,7 +63,7 @@ void install_defaults(log4cpp::Category& root, const fs::path& log_file, bool ap
   else
     file = std::make_unique<log4cpp::RollingFileAppender>("file", log_file, max_log_bytes, log_backups, append, 0644);
   install(root, std::move(file), log_priority::debug);
-  install(root, std::make_unique<log4cpp::OstreamAppender>(console_name, &std::cout), log_priority::notice);
+  install(root, std::make_unique<Console>(), log_priority::notice);
 }
 
 // The properties name the same files to all processes that read them. The names have to be changed before an appender
