@@ -54,7 +54,7 @@ void start_at(Activity_Plan& activity, float start) {
   const float full_end = start > activity.start_time() ? start + activity.duration() : activity.end_time();
   const float least_end = start + activity.least_duration();
   const Activity_Plan* const next = next_after(activity);
-  const float end = next ? std::clamp(departure_to(*next), least_end, full_end) : full_end;
+  const float end = next ? std::min(std::max(departure_to(*next), least_end), full_end) : full_end;
   // This comes first, while the activity still stands before the others in the schedule.
   if (next && departure_to(*next) <= least_end) fit_the_rest_behind(activity, end);
   activity._Start_Time(start);
