@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <span>
+#include <string_view>
 #include <vector>
 
 #include "core/Faults.h"
@@ -42,40 +44,33 @@ void warn_of_cut_off_places(const Network& network) {
       all.size());
 }
 
-void warn_of_places_without_roads(const Network& network) {
+// `links` are the ways from a location by one kind of link.
+void warn_of_places_without(std::span<Link* const> (Activity_Location::*links)() const, std::string_view fault,
+                            std::string_view advice, const Network& network) {
   const std::vector<Activity_Location*>& all = network._activity_locations_container;
   Faults places;
   for (const Activity_Location* location : all)
-    if (location->_origin_links().empty()) places.note(location->_uuid);
-  places.warn("locations have no road in Location_Links", "location",
-              "nobody gets there, and whoever lives there never leaves. Give each a row with a \"link\" beside it.",
-              all.size());
+    if ((location->*links)().empty()) places.note(location->_uuid);
+  places.warn(fault, "location", advice, all.size());
 }
 
-void warn_of_places_without_walkways(const Network& network) {
+void warn_of_places_without_links(const Network& network) {
+  warn_of_places_without(
+      &Activity_Location::_origin_links, "locations have no road in Location_Links",
+      "nobody gets there, and whoever lives there never leaves. Give each a row with a \"link\" beside it.", network);
   if (!the_scenario().multimodal_routing) return;
-  const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  Faults places;
-  for (const Activity_Location* location : all)
-    if (location->_origin_walk_links().empty()) places.note(location->_uuid);
-  places.warn(
-      "locations have no walkway", "location",
+  warn_of_places_without(
+      &Activity_Location::_origin_walk_links, "locations have no walkway",
       "no walk or transit ride leads there, and a day refuses what people would walk or cycle to. \"walk_link\" of "
       "the Location table has to name a row of Transit_Walk.",
-      all.size());
-}
-
-void warn_of_places_without_bikeways(const Network& network) {
+      network);
   const auto is_bikeway = [](const Link* link) { return link->link_type == Link_Components::Types::BIKEWAY; };
   if (std::ranges::none_of(network._links_container, is_bikeway)) return;
-  const std::vector<Activity_Location*>& all = network._activity_locations_container;
-  Faults places;
-  for (const Activity_Location* location : all)
-    if (location->_origin_bike_links().empty()) places.note(location->_uuid);
-  places.warn("locations have no bikeway", "location",
-              "no route by bicycle or e-scooter leads there. \"bike_link\" of the Location table has to name a row of "
-              "Transit_Bike.",
-              all.size());
+  warn_of_places_without(
+      &Activity_Location::_origin_bike_links, "locations have no bikeway",
+      "no route by bicycle or e-scooter leads there. \"bike_link\" of the Location table has to name a row of "
+      "Transit_Bike.",
+      network);
 }
 
 // Footpaths and streets from different layers of a map may cross without a node in common.
@@ -161,9 +156,7 @@ void warn_of_parking_without_price(const Network& network) {
 void warn_of_missing_parts(const Network& network) {
   warn_of_missing_turns(network);
   warn_of_cut_off_places(network);
-  warn_of_places_without_roads(network);
-  warn_of_places_without_walkways(network);
-  warn_of_places_without_bikeways(network);
+  warn_of_places_without_links(network);
   warn_of_scattered_walkways(network);
   warn_of_zones_without_position(network);
   warn_of_hidden_lots(network);
