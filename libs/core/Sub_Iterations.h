@@ -12,7 +12,7 @@
 // In `libs/traffic_flow`, in the last second of every simulation interval:
 //   9        the car lines up at its origin                                          Traffic_District.cpp
 //   44       starts, as soon as there is room on the road (Lagrangian: 14, 17, ...)  link/Link_Entry.cpp
-//   11       crosses a node (Lagrangian: 13, 16, ...)                                node/Turn_Traffic.cpp
+//   11       crosses a node (Lagrangian: 13, 16, ...)                                node/Turn_Transfers.cpp
 //   45       near its end, looks for a place to park if none is kept                 Parking_Queue.cpp
 // And back in `mover`:
 //   40       when the driver has walked from the car, the trip ends                  Journey.cpp, Arrival.cpp

@@ -73,6 +73,10 @@ bool Options_Document::rename(std::string_view old_name, std::string_view new_na
   return true;
 }
 
+void Options_Document::drop(std::string_view name) {
+  std::erase_if(members_, [&](const Member& member) { return member.name == name; });
+}
+
 void Options_Document::filter_to_key(std::string_view section) {
   velmora::Log::debugStream() << "Simplifying to section: " << section;
   for (const Member& other : sections())

@@ -32,6 +32,9 @@ class Options_Document {
   // Gives the first member with the old name the new one, in its place; false if there is none.
   bool rename(std::string_view old_name, std::string_view new_name);
 
+  // Removes the members with this name.
+  void drop(std::string_view name);
+
   // Removes every section, which is a member that holds an object, but the named one.
   void filter_to_key(std::string_view section);
 

@@ -83,6 +83,8 @@ T Options_File::assert_parameter(std::string_view key, T value) {
   return value;
 }
 
+void Options_File::drop_parameter(std::string_view key) { document_->drop(key); }
+
 void Options_File::rename_parameter(std::string_view old_name, std::string_view new_name) {
   if (document_->rename(old_name, new_name))
     Log::warnStream() << "Outdated parameter '" << old_name << "' found in scenario file, use new parameter '"

@@ -58,6 +58,9 @@ class Options_File {
   template <class T>
   T assert_parameter(std::string_view key, T value);
 
+  // Takes the key for absent, so that nobody is warned about it: its value serves others.
+  void drop_parameter(std::string_view key);
+
   // If the file uses the old name, warns and lets the value be read under the new one.
   void rename_parameter(std::string_view old_name, std::string_view new_name);
 

@@ -96,6 +96,8 @@ TEST(Signals, PassOverRowsThatSayNothingNew) {
   EXPECT_THAT(plan.phases,
               ElementsAre(Field(&Phase::phase_movements, SizeIs(6)), Field(&Phase::phase_movements, SizeIs(6))));
   EXPECT_TRUE(loaded.log.contains("INFO 1\n")) << "the unknown link is counted, the unknown turn isn't";
+  EXPECT_TRUE(loaded.log.contains(
+      "1 rows of Phasing_nested_records have the \"index\" of an earlier one, one of object_id 1 for one"));
 }
 
 TEST(Signals, ThatAreNeverGreenAreTold) {

@@ -281,8 +281,8 @@ TEST(Traffic_API, TellsThePlanOfARegionThatWasOnlyLoaded) {
   std::vector<int> greens;
   api.get_current_plan(signal_node, cycle, end, greens);
   EXPECT_THAT(std::tie(cycle, end, greens), FieldsAre(60, 0, ElementsAre(25, 25)));
-  api.enable_api_control(signal_node);
-  EXPECT_THAT(signal_state(), FieldsAre(-1, -1, 0)) << "no cycle runs";
+  EXPECT_FATAL(api.enable_api_control(signal_node), "no cycle runs");
+  EXPECT_THAT(signal_state(), FieldsAre(-1, -1, 0));
 }
 
 int vehicles_behind = 0;

@@ -80,14 +80,16 @@ TEST(Zone, HasHourlyPricesByTheClockAndAfterTheFirstDayTheLast) {
     EXPECT_EQ(velmora::pricing_hour(static_cast<float>(elapsed)), hour);
 }
 
-TEST(Zone, NeedsPricesUntilTheRunEndsIfRideHailingCarsAsk) {
+TEST(Zone, NeedsPricesUntilTheRunEndsIfSomebodyAsks) {
   constexpr const char* fine = "(nothing was thrown)";
-  for (const auto& [rates, end, message] : {std::tuple{"true", 40000, R"(Zone 1, column "electricity_provider")"},
-                                            {"true", 86400, fine},
-                                            {"false", 40000, fine}}) {
+  constexpr const char* missing = R"(Zone 1, column "electricity_provider")";
+  for (const auto& [who_asks, rates, end, message] : {std::tuple{"use_tnc_system", "true", 40000, missing},
+                                                      {"GENERATE_EVCS", "true", 40000, missing},
+                                                      {"use_tnc_system", "true", 86400, fine},
+                                                      {"use_tnc_system", "false", 40000, fine}}) {
     City city;
     city::add_charging(city);
-    city.scenario["use_tnc_system"] = "true";
+    city.scenario[who_asks] = "true";
     city.scenario["use_retail_electricity_rates"] = rates;
     for (auto& price : city.rows<io::Electricity_Provider_Pricing>()) price.end_seconds = end;
     EXPECT_FATAL(Loaded_City(city, quendar::Start_Settings::for_a_day(1)), message);

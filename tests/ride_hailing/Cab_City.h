@@ -19,7 +19,6 @@
 namespace city {
 
 using namespace TNC_Operator_Components::Implementations;
-using Vehicle_Components::Types::TNC_Status;
 namespace Types = TNC_Operator_Components::Types;
 using velmora::Car_Description;
 using velmora::Place;

@@ -215,6 +215,8 @@ TEST_F(Reading, NamesTheKeysWithoutEffect) {
   EXPECT_FALSE(log.contains("several values"));
   EXPECT_EQ(read(R"("people_hint": 1, "seed": 1, "people_hint": 1, "seed": 2)")->seed, 2);
   EXPECT_TRUE(log.contains("scenario.json, of which these count: 'seed' = 2\n"));
+  read(R"("output_directory": 1, "output_demand_database_name": "day", "output_supply_database_name": "day")");
+  EXPECT_FALSE(log.contains("'output_")) << "they serve a run";
   read(R"("gamma_piecewise_linear_fd": 1)");  // without "piecewise_linear_fd"
   EXPECT_TRUE(log.contains("scenario.json: 'gamma_piecewise_linear_fd'\n"));
   read(R"("early_exit": "after_loc_choice", "zone_sample_fraction": 1)");

@@ -182,6 +182,17 @@ TEST(SkimUpdate, AveragesTheTripsWithinATownOfOneZone) {
   EXPECT_THAT(zone._avg_distance_inbound, AllOf(Gt(0), Lt(1000)));
 }
 
+TEST(SkimUpdate, SaysThatAFirstDayChoosesByTheTollsOfItsStart) {
+  for (const auto& [start, warnings] : {std::pair{"0", 0u}, {"25200", 1u}}) {
+    City city = measuring(City(), "[0, 60, 120]");
+    city.sql.push_back(std::string("INSERT INTO Toll_Pricing (link, dir, start_time, end_time, price) VALUES (3, 0, ") +
+                       start + ", 86400, 2)");
+    Day day(city);
+    day.run();
+    EXPECT_EQ(day.log.count("1 road links change their toll during the day, link 3"), warnings) << start;
+  }
+}
+
 TEST(SkimUpdate, SaysThatTheMiddleOfAPeriodLacksTheTransitOfItsEnd) {
   for (const auto& [period_ends, warnings] : {std::pair{"[100, 120]", 1u}, {"[60, 120]", 0u}}) {
     Day day(measuring(with_night_transit(3, 3600), period_ends));

@@ -7,8 +7,8 @@ namespace velmora {
 
 // The functions are for the turn of the plan's person.
 
-// Gives a child's planned stay at home the mode by which the child left, or rode on after a walk, if that leads back:
-// an escort is sent by it.
+// Gives a child's planned stay at home the mode by which the child left, or rode on after a walk, if that leads back.
+// Whether an escort is needed depends on it.
 void plan_way_back(Activity_Plan& plan);
 // Whether the person is too young to make the trip alone by the plan's mode.
 bool needs_escort(const Activity_Plan& plan);

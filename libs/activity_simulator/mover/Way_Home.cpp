@@ -28,7 +28,8 @@ bool leads_home(Mode mode, const Person& person, const Activity_Plan& activity) 
   return is_in_reach(mode, *activity.destination()->_zone, *person.home()->_zone, activity.end_time());
 }
 
-// Whether the person can go home as it came: what it left home with is here, and nobody walks any distance.
+// Whether the person can go home as it came: what it left home with is here, and nobody walks farther than
+// `walkThreshold`.
 bool may_return_by(Mode mode, const Person& person, const Activity_Plan& activity) {
   if (mode == Mode::SOV) return person._mover._car.is_near(*activity.destination());
   if (mode == Mode::BIKE) return person._mover._bicycle.stands_at(*activity.destination());

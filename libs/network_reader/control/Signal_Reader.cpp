@@ -1,6 +1,7 @@
 #include "network_reader/control/Signal_Reader.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <ranges>
@@ -38,6 +39,12 @@ class Nested_Records {
     io::for_each_row<Element>(db, table + "_nested_records", [&](const Element& row) { elements_.push_back(row); });
     const auto place = [](const Element& element) { return std::pair(element.object_id, element.index); };
     if (!std::ranges::is_sorted(elements_, {}, place)) std::ranges::stable_sort(elements_, {}, place);
+    Faults repeats;
+    for (std::size_t i = 1; i < elements_.size(); ++i)
+      if (place(elements_[i - 1]) == place(elements_[i]))
+        repeats.note(static_cast<std::int64_t>(elements_[i].object_id));
+    repeats.warn("rows of " + table + "_nested_records have the \"index\" of an earlier one", "one of object_id",
+                 "each of them counts, so that a cycle may last twice as long. Delete them.");
   }
 
   // The values of one row, in the order of their indexes.

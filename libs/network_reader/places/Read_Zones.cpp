@@ -105,10 +105,10 @@ void Network_DB_Reader::_read_zone_data(Database& db) {
                        "electric_grid_transmission");
   const Suppliers providers(network._electricity_providers_container, "Electricity_Provider", "electricity_provider");
 
-  // Ride-hailing cars ask for the price of charging, which would end the run where there is none.
+  // Ride-hailing cars and new stations ask for the price of charging, which would end the run where there is none.
   const Scenario& scenario = the_scenario();
-  const bool needs_prices =
-      scenario.EV_charging && scenario.use_retail_electricity_rates && scenario.use_tnc_system && world_can_run();
+  const bool needs_prices = scenario.EV_charging && scenario.use_retail_electricity_rates &&
+                            (scenario.use_tnc_system || scenario.GENERATE_EVCS) && world_can_run();
 
   io::for_each_row<io::Zone>(db, "Zone", [&](const io::Zone& row) {
     const Table_Row place = {"Zone", row.zone};

@@ -1,3 +1,4 @@
+#include "core/Faults.h"
 #include "core/Progress_Counter.h"
 #include "database_schema/supply/Micromobility.h"
 #include "database_schema/supply/Transit_Network.h"
@@ -32,14 +33,20 @@ void Network_DB_Reader::_read_stop_and_dock_data(Database& db) {
   Types::Network_IO_Maps& maps = network._network_io_maps;
   LogarithmicCountingLogger progress(10000, -1);
 
+  Faults without_fare_zone;
   io::for_each_row<io::Transit_Stops>(db, "Transit_Stops", [&](const auto& record) {
     progress.increment();
     const Table_Row row{"Transit_Stops", record.stop_id};
     Intersection* const stop = add_place(network, row, record, record.zone == 0 ? no_zone : record.zone);
     stop->transit_agency = maps.transit_agency_id_to_ptr_map.find(record.agency_id);
-    if (record.transit_zone_id != 0) stop->transit_zone = maps.transit_zone_id_to_ptr_map.find(record.transit_zone_id);
+    if (record.transit_zone_id != 0) {
+      stop->transit_zone = maps.transit_zone_id_to_ptr_map.find(record.transit_zone_id);
+      if (!stop->transit_zone) without_fare_zone.note(record.stop_id);
+    }
     maps.stop_id_to_node_map.assign(record.stop_id, stop);
   });
+  without_fare_zone.warn("transit stops have a \"transit_zone_id\" that Transit_Zones doesn't have", "stop",
+                         "rides from or to them may cost nothing. Add the zone, or correct the id.");
 
   io::for_each_row<io::Micromobility_Docks_Row>(db, "Micromobility_Docks", [&](const auto& record) {
     progress.increment();

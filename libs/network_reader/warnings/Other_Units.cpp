@@ -138,6 +138,20 @@ void warn_of_speeds_in_other_units(const Network& network) {
              "\"fspd_ab\" and \"fspd_ba\" of the Link table have to be metres a second.");
 }
 
+void warn_of_tolls_in_other_units(const Network& network) {
+  constexpr float hours_a_day = 24;
+  Faults links;
+  for (const Link* link : network._links_container) {
+    if (!link->extras) continue;
+    for (const auto& toll : link->extras->toll_by_time_auto.entries()) {
+      if (toll.end.value() > hours_a_day) return;
+      links.note(link->dbid);
+    }
+  }
+  links.warn("tolls hold only in the first seconds of the day", "that of link",
+             "\"start_time\" and \"end_time\" of Toll_Pricing have to be seconds, not hours.");
+}
+
 // A duration in minutes, or a price that holds from hour 0 to 24, leaves nobody a space.
 void warn_of_parking_in_other_units(const Network& network) {
   const auto lasts_an_hour = [](const Price_Window& it) { return it.end - it.start >= 3600; };
@@ -185,6 +199,7 @@ void warn_of_other_units(const Network& network) {
   warn_of_wrong_lengths(network);
   warn_of_areas_in_other_units(network);
   warn_of_speeds_in_other_units(network);
+  warn_of_tolls_in_other_units(network);
   warn_of_parking_in_other_units(network);
   warn_of_wrong_bearings(network);
 }

@@ -36,6 +36,20 @@ void warn_of_repeated_trips(const Network& network) {
                 "Transit_Trips may only hold the trips of one day.");
 }
 
+// Whoever adds the time at a stop to the departures may forget the arrivals after it.
+void warn_of_rides_back_in_time(const Network& network) {
+  Faults trips;
+  for (const Transit_Vehicle_Trip* trip : network._transit_vehicle_trips_container) {
+    int stop = 1;
+    while (stop < trip->_number_of_stops &&
+           trip->_scheduled_arrival_times[stop] >= trip->_scheduled_departure_times[stop - 1])
+      ++stop;
+    if (stop < trip->_number_of_stops) trips.note(trip->_uuid);
+  }
+  trips.warn("transit trips reach a stop before they leave the last one", "trip",
+             "rides are too short. No \"departure\" of Transit_Trips_Schedule may be later than the next \"arrival\".");
+}
+
 // Routes need places, and the skims by which people choose need seats. Published timetables have neither.
 void warn_of_trips_without_capacity(const Network& network) {
   Faults trips;
@@ -120,6 +134,7 @@ void warn_of_transfers_without_time(const Network& network) {
 void warn_of_transit_without_effect(const Network& network) {
   warn_of_missing_trips(network);
   warn_of_repeated_trips(network);
+  warn_of_rides_back_in_time(network);
   warn_of_trips_without_capacity(network);
   warn_of_stops_without_walkway(network);
   warn_of_gaps_in_patterns(network);

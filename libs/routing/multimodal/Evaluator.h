@@ -12,7 +12,8 @@
 namespace velmora {
 
 // Every cost rule of a multimodal route: where a mode may go on from a label, and what that takes. It serves one
-// search. Skims have faster rules of their own, in `Transit_Skim_Search`, which have to find the same trips.
+// search. Skims have faster rules of their own, in `Transit_Skim_Search`, which have to find the same trips only where
+// neither waits nor fares count.
 class Evaluator {
  public:
   // All arguments have to outlive it. Without an estimate, labels are queued by their cost alone.

@@ -10,7 +10,9 @@
 #include <vector>
 
 #include "core/Clock.h"
+#include "core/Day_Length.h"
 #include "core/Fatal_Error.h"
+#include "core/Faults.h"
 #include "core/Logging.h"
 #include "core/Sub_Iterations.h"
 #include "core/Time_Utilities.h"
@@ -18,8 +20,10 @@
 #include "routing/Routing_Parameters.h"
 #include "scenario_manager/Scenario.h"
 #include "scenario_manager/outputs/Run_Files.h"
+#include "traffic_simulator/Link.h"
 #include "traffic_simulator/Network.h"
 #include "traffic_simulator/Simulation_Steps.h"
+#include "traffic_simulator/Toll_Schedule.h"
 #include "traffic_simulator/places/Activity_Location.h"
 #include "traffic_simulator/places/Zone.h"
 #include "traffic_simulator/skims/Network_Skimmer.h"
@@ -37,6 +41,23 @@ void summarise_zones(const Network_Skimmer& skimmer) {
   const auto& parameters = the_routing_parameters();
   _Update_Zone_Accessibilities(skimmer, the_network()._zones_by_index, {parameters.walkThreshold, parameters.walkSpeed},
                                {parameters.bikeThreshold, parameters.bikeSpeed});
+}
+
+bool has_other_toll_later(const Link& link) {
+  constexpr int step = 900;
+  if (!link.extras) return false;
+  for (int elapsed = step; elapsed < seconds_per_day; elapsed += step)
+    if (scheduled_tolls(link, static_cast<float>(elapsed)) != scheduled_tolls(link, 0)) return true;
+  return false;
+}
+
+void warn_of_later_tolls() {
+  Faults links;
+  for (const Link* link : the_network()._links_container)
+    if (has_other_toll_later(*link)) links.note(link->dbid);
+  links.warn("road links change their toll during the day", "link",
+             "on a new city's first day people choose by the tolls of its start. Run a second day, which reads the "
+             "skims of this one: it knows better.");
 }
 
 void warn_of_missed_transit(float start, float middle, float end) {
@@ -184,6 +205,7 @@ Revision Skim_Update_Cycle::finish_update() {
     return Revision::raw(current_iteration(), step::skim_update);
   }
   if (current_iteration() == 0) summarise_zones(skimmer_);
+  if (fills_every_table(current_iteration())) warn_of_later_tolls();
   if (skimmer_._write_skims) write_table();
   skimmer_._Free_Skim_Table();
   const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;

@@ -28,7 +28,7 @@ void Scenario_Reader::read_directories() {
 
   if (request_.disable_outputs || request_.scenario_in_subdirectory) {
     Log::notice("we skipped the file creatings and such because we are in the quendar");
-    options_.get_parameter<Path>("output_directory", {});  // known: the same scenario may serve a run
+    options_.drop_parameter("output_directory");  // the same scenario may serve a run
     return;
   }
   READ_KEY(output_directory, scenario_.database_name);
@@ -62,7 +62,12 @@ void Scenario_Reader::find_result_database() {
 }
 
 void Scenario_Reader::read_output_databases() {
-  if (request_.disable_outputs) return;
+  if (request_.disable_outputs) {
+    for (const char* key : {"output_demand_database_name", "output_supply_database_name",
+                            "output_freight_database_name", "output_result_database_name"})
+      options_.drop_parameter(key);
+    return;
+  }
   if (options_.has_parameter("input_popsyn_database_name")) {
     scenario_.input_popsyn_database_name = options_.get_parameter<Path>("input_popsyn_database_name");
     require_database("input_popsyn_database_name", scenario_.input_popsyn_database_name, "Popsyn");

@@ -53,10 +53,10 @@ class TNC_Vehicle_Implementation<MasterType_IntegratedModel> final : public Comp
   bool can_take(const TNC_Request& request) const;
   // Gives it a request that it can take. Only for the matching.
   void take(Owned<TNC_Request> request);
-  // Makes all remaining stops at once, without driving, and ends the tour if it is on one.
+  // Makes the stop that comes next at once, without driving, and so any after it for which there is no time left. Ends
+  // the tour if none remains.
   void _dump_planned_trips_at_end();
 
-  TNC_Status tnc_status() const { return _tnc_status; }
   // The link on which it drives or stands.
   const Link& link() const;
   const Stop_List& stops() const { return stops_; }

@@ -37,13 +37,15 @@ const Control_Plan* running_plan(int junction) {
 }
 
 Intersection_Control& signal_at(int junction) {
-  if (!running_plan(junction)) THROW_REFUSAL("Junction " << junction << " has no phases to control.");
+  if (!plan_with_phases(junction)) THROW_REFUSAL("Junction " << junction << " has no phases to control.");
+  if (!running_plan(junction))
+    THROW_REFUSAL("Junction " << junction << " can't be controlled: no cycle runs in a region that was only loaded.");
   return *node_of(junction).intersection_control;
 }
 
 template <bool on>
 void switch_api_control(int junction) {
-  if (running_plan(junction)) set_api_control(*node_of(junction).intersection_control, on);
+  if (plan_with_phases(junction)) set_api_control(signal_at(junction), on);
 }
 
 void get_current_plan(int junction, int& cycle_length, int& cycle_end, std::vector<int>& green_times) {
