@@ -41,7 +41,7 @@ void check_references(odb::connection& input) {
     const std::string id_column = table + '.' + key, reference = table + '.' + column;
     io::Statement stray(input, "SELECT " + id_column + ", ifnull(" + reference + ", 'NULL') FROM " + table + " WHERE " +
                                    applies + " AND (" + reference + " IS NULL OR " + reference + " NOT IN (SELECT " +
-                                   other_key + " FROM " + other_table + " WHERE " + other_key + " IS NOT NULL))");
+                                   other_key + " FROM " + other_table + " WHERE " + other_key + " != ''))");
     if (!stray.step()) continue;
     const std::string id = stray.text(1);
     const std::string same_number = "SELECT 1 FROM " + other_table + " WHERE " + other_key + " + 0 = ? + 0";

@@ -99,14 +99,17 @@ TEST(Other_Tools, AreToldWhichRowIsAtFault) {
   struct Case {
     const char* sql;
     const char* message;
+    const char* more_sql = "SELECT 1";
   };
-  for (const auto& [sql, message] : std::initializer_list<Case>{
+  for (const auto& [sql, message, more_sql] : std::initializer_list<Case>{
            {"UPDATE Planned_Activity SET start_time = '08:00' WHERE id = '3'",
             "column \"start_time\": '08:00' is no numb"},
            {"UPDATE Person SET household = NULL WHERE person = '5'", "Person 5, column \"household\""},
            {"UPDATE Person SET household = 77777 WHERE person = '5'", "Person 5, column \"household\""},
            {"UPDATE Planned_Activity SET person = NULL WHERE id = '3'", "Planned_Activity 3, column \"person\""},
            {"UPDATE Person SET person = NULL WHERE person = '5'", "column \"person\": the Person table doesn't have 5"},
+           {"INSERT INTO Person (person, household) VALUES ('', '')", "Person , column \"household\"",
+            "INSERT INTO Household (household) VALUES ('')"},
            {"UPDATE Person SET household = household + 0", "the Household table doesn't have 1 in this form"},
            {"UPDATE Vehicle_Type SET vehicle_class = 77 WHERE type_id = '1'",
             "Vehicle_Type 1, column \"vehicle_class\": the Vehicle_Class table doesn't have 77"},
@@ -119,7 +122,8 @@ TEST(Other_Tools, AreToldWhichRowIsAtFault) {
        }) {
     Model_Folder model{city_with_a_morning(6)};
     write_as_texts(model.path() / "city-Demand.sqlite");
-    run_sql(io::open_sqlite_database_single(model.path() / "city-Demand.sqlite"), sql);
+    for (const char* change : {sql, more_sql})
+      run_sql(io::open_sqlite_database_single(model.path() / "city-Demand.sqlite"), change);
     EXPECT_THAT(support::error_of([&] { model.run(); }), testing::HasSubstr(message)) << sql;
   }
 }

@@ -231,6 +231,18 @@ TEST(Cars, ThatRunLowStopToCharge) {
   expect_books_to_balance();
 }
 
+TEST(Cars, ComeAlongIfThereIsNoTimeToCharge) {
+  City city = morning_city();
+  add_charging(city);
+  Morning morning(city);
+  const Household& household =
+      morning.add_household({0, 0}, {{{"SOV", {13, 13}}, {"WALK", {14, 13}, at(7, 35)}}}, {electric_car});
+  EV_Powertrain& powertrain = *household._vehicles.front()->powertrain;
+  powertrain.battery.energy = 0.2f * powertrain.battery.capacity;
+  morning.run();
+  EXPECT_EQ(morning.trips_of(1), "SOV SOV SOV");
+}
+
 // The stop is planned on arrival before it, at 7:30, when the first station is cheap.
 TEST(Cars, GoToTheStationThatWasBestWhenTheStopWasPlanned) {
   City city = morning_city();

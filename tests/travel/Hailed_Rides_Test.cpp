@@ -144,6 +144,7 @@ TEST(Hailed_Rides, ThatFindNoRoadOnEndWithoutBeingSimulated) {
     morning.add_household({0, 0}, {{{"TAXI", {20, 3}}}});
     morning.run();
     EXPECT_THAT(morning.trips_of(1), StartsWith("TAXI*1")) << second;
+    EXPECT_GT(morning.number("SELECT travel_distance FROM Trip ORDER BY start LIMIT 1"), 4000) << second;
     expect_books_to_balance();
   }
 }

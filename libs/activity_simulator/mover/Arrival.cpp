@@ -63,6 +63,11 @@ class Arrival {
     return station && powertrain->_schedule_charging_activity(*station);
   }
 
+  void go_on_without_charging() {
+    next_ = person_._scheduler._next_activity_plan(&activity_);
+    if (next_ && !person_._mover.is_bound_for(*next_)) prepare_next_trip();
+  }
+
   void prepare_next_trip() {
     if (place_ == person_.home()) return at_home();
     if (!next_) return after_last_activity();
@@ -195,6 +200,10 @@ void _Arrive_At_Destination(Person& person, const Journey& journey) {
   if (!charges_next) arrival.prepare_next_trip();
   close_activity(person, journey);
   if (!charges_next) arrival.return_car();
+}
+
+void go_on_without_charging(Person& person) {
+  Arrival(person, *person._scheduler._Current_Activity()).go_on_without_charging();
 }
 
 void stop_on_the_way(Person& person, const Journey& journey) {

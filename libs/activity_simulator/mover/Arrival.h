@@ -12,6 +12,10 @@ class Journey;
 // the car. For the person's turn.
 void _Arrive_At_Destination(Person& person, const Journey& journey);
 
+// Prepares the next trip anew when the charging stop that was to come before it has been refused: as if that had never
+// been planned. For the person's turn.
+void go_on_without_charging(Person& person);
+
 // For a journey that the end of the run has cut short: only the trip is recorded, since the activity never starts.
 void stop_on_the_way(Person& person, const Journey& journey);
 

@@ -143,6 +143,7 @@ float Hailed_Ride::_person_deboarded_tnc(const Drop_Off& drop_off) {
   take_over_path(plan, *drop_off.path, is_leg);
   plan.total_money += drop_off.fare;
   if (drop_off.end == Ride_End::stranded) {
+    if (!is_leg) plan.valid_trajectory = false;  // what was driven doesn't lead to the destination
     journey_._Schedule_Artificial_Arrival_Event();
     return 0;
   }

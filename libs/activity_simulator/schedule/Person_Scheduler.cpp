@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "activity_simulator/mover/Arrival.h"
 #include "activity_simulator/mover/Person_Data_Logger.h"
 #include "activity_simulator/persons/Person.h"
 #include "core/Clock.h"
@@ -127,6 +128,7 @@ void Person_Scheduler::_Add_Movement_Plan(Activity_Plan& plan) {
 void Person_Scheduler::refuse_for_lack_of_time(Activity_Plan& plan) {
   if (plan._activity_type == ACTIVITY_TYPES::HOME) skip_stay_at_home(plan);
   plan.refuse(PLANNING_STATUS::TIMING_CONFLICT, plan._trip.origin);
+  if (plan._activity_type == ACTIVITY_TYPES::EV_CHARGING) go_on_without_charging(person_);
 }
 
 // The next trip starts where and when the trip home would have, but nobody leaves an activity for it before its end.
