@@ -12,6 +12,10 @@ namespace velmora {
 using namespace Person_Components::Implementations;
 
 void Activity_Plan::_Route_Planning_Event_Handler() {
+  // Who left home by car drives back. On foot the stay might seem to be too late for what follows.
+  if (the_scenario().do_planner_routing && _activity_type == ACTIVITY_TYPES::HOME && !fixed_departure() &&
+      _person._scheduler._Get_Leave_Home_Mode_For_Current_Activity(this, mode()) == Vehicle_Type_Keys::SOV)
+    mode(Vehicle_Type_Keys::SOV);
   if (!_Update_Movement_Plan(origin_of_trip(), now())) return refuse(PLANNING_STATUS::NO_ROUTE);
   if (!the_scenario().do_planner_routing || _trip.origin == destination()) return;
   if (_activity_type == ACTIVITY_TYPES::HOME && !_person._scheduler.time_for(*this))
