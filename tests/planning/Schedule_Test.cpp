@@ -75,6 +75,22 @@ TEST(Schedule, FitsEachActivityBetweenItsNeighbours) {
             {work, {"HOME", home, "16:30", 300}, {"EAT OUT", shop, "16:30", 60, "WALK"}},
             {whole_work, "EAT OUT 16:30-17:30 at 36, WALK from 6 at 16:12",
              "HOME 17:48-21:30 at 1, SOV from 36 at 17:38"}},
+           {"but nobody leaves for it before the activity ends",
+            {work, {"HOME", home, "16:30", 300}, {"EAT OUT", shop, "16:30", 60, "BIKE"}},
+            {whole_work, "EAT OUT 16:30-17:30 at 36, BIKE from 6 at 16:26",
+             "HOME 17:34-21:30 at 1, SOV from 36 at 17:30"}},
+           {"a stay at home without time doesn't bring forward what comes after it",
+            {{"SCHOOL", shop, "09:00", 30},
+             {"ERRANDS", office, "16:00", 30},
+             {"HOME", home, "10:00", 780},
+             {"SOCIAL", school, "13:00", 45}},
+            {"SCHOOL 09:00-09:30 at 36, SOV from 1 at 08:50", "SOCIAL 13:00-13:45 at 31, SOV from 1 at 12:50",
+             "ERRANDS 16:00-16:30 at 6, SOV from 36 at 15:50"},
+            "HOME|2"},
+           {"a charge that somebody has planned is refused like anything else",
+            {{"HOME", home, "12:00", 60}, {"EV_CHARGING", shop, "11:30", 60}},
+            {"HOME 12:00-13:00 at 1, NO_MOVE from 1 at 12:00"},
+            "EV_CHARGING|2"},
            {"planned ones are left for by their own mode",
             {work, {"HOME", home, "18:00", 300, "WALK"}},
             {whole_work, "HOME 18:00-23:00 at 1, WALK from 6 at 17:42"}},
@@ -182,6 +198,30 @@ TEST(Schedule, AnErrandLastsUntilTheTripHomeIfTheWorkInBetweenIsDropped) {
   EXPECT_EQ(day.query("SELECT type, start_time + duration FROM Activity ORDER BY start_time"),
             "WORK|42600.0\nEAT OUT|62400.0\nHOME|86400.0");
   EXPECT_EQ(day.query("SELECT start FROM Trip ORDER BY start"), "28200.0\n42600.0\n62400.0");
+}
+
+TEST(Schedule, ALateErrandLastsAWhileAlsoIfNoBusLeadsOnToAChild) {
+  Planned_Day day;
+  day.start({{40, {{"ERRANDS", office, "08:00", 60, "WALK"}, {"PICKUP-DROPOFF", shop, "09:10", 5}}}});
+  city::Cars clock;
+  clock.at(end_of_planning, [&] {
+    Activity_Plan& errand = *day.person()._scheduler._next_activity_plan_by_time(0, true);
+    errand._trip.departure = seconds_of("08:50");
+    day.person()._scheduler._next_activity_plan(&errand)->mode(BUS);  // which runs nowhere
+    day.person()._mover.schedule_changed();
+  });
+  day.run_until(seconds_of("12:00"));
+  EXPECT_EQ(day.query("SELECT round(duration / 60) FROM Activity WHERE type = 'ERRANDS'"), "30.0");
+}
+
+TEST(Schedule, ExpectsWhoDrivesToDriveHome) {
+  Planned_Day day;
+  day.keys["do_planner_routing"] = "true";
+  day.skims.matrices["auto_1440_distance"].assign(4, 6 * 1609.344F);  // more than an hour's walk
+  day.start(
+      {{40, {{"ERRANDS", shop, "08:00", 10}, {"HOME", home, "08:20", 30, "WALK"}, {"WORK", office, "09:00", 240}}}});
+  day.run_until(seconds_of("12:00"));
+  EXPECT_EQ(day.refusals(), "");
 }
 
 TEST(Schedule, KnowsItsGapsAndHowBusyItIs) {

@@ -203,7 +203,8 @@ void _Arrive_At_Destination(Person& person, const Journey& journey) {
 }
 
 void go_on_without_charging(Person& person) {
-  Arrival(person, *person._scheduler._Current_Activity()).go_on_without_charging();
+  if (Activity_Plan* const last = person._scheduler._Current_Activity())
+    Arrival(person, *last).go_on_without_charging();
 }
 
 void stop_on_the_way(Person& person, const Journey& journey) {

@@ -13,7 +13,7 @@ class Journey;
 void _Arrive_At_Destination(Person& person, const Journey& journey);
 
 // Prepares the next trip anew when the charging stop that was to come before it has been refused: as if that had never
-// been planned. For the person's turn.
+// been planned. Does nothing before the first arrival. For the person's turn.
 void go_on_without_charging(Person& person);
 
 // For a journey that the end of the run has cut short: only the trip is recorded, since the activity never starts.
