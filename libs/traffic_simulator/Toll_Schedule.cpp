@@ -31,4 +31,9 @@ void set_tolls(Link& link, const Tolls& tolls) {
   std::tie(link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty) = std::tuple_cat(tolls);
 }
 
+float toll_for(Vehicle_Type_Keys mode, const Link& link) {
+  if (mode == Vehicle_Type_Keys::MD_TRUCK) return link.toll_medium_duty;
+  return mode == Vehicle_Type_Keys::HD_TRUCK ? link.toll_heavy_duty : link.toll_auto;
+}
+
 }  // namespace velmora

@@ -249,6 +249,19 @@ TEST_P(Both_Models, WhoIsAboutToEnterARoadThatClosesTakesAnother) {
   for (const Car& car : city.cars.all) EXPECT_LT(car.plan.arrival_time - car.plan.departed_time, 400);
 }
 
+TEST_P(Both_Models, WhoIsBoundForARoadThatClosesEndsTheTripAndHoldsUpNobody) {
+  Traffic_City city(GetParam(), [](City& plan) {
+    add_override(plan, "lanes_ab", 0, 12);  // before the first car gets there
+    plan.scenario["enroute_switching_enabled"] = "true";
+  });
+  city.send({street[0], road}, 30, 1200);  // more than its turn has room for
+  const Car& behind = city.cars.add({street[0], grid.northward(1, 0), grid.northward(1, 1)}, 120);
+  city.run();
+  EXPECT_EQ(city.cars.all.front().artificial_trip, velmora::Artificial_Trip::removed_by_congestion);
+  EXPECT_TRUE(behind.has_arrived());
+  EXPECT_LT(behind.travel_time(), 120);
+}
+
 TEST_P(Both_Models, WhoIsOnARoadFollowsWhenItBecomesFaster) {
   constexpr int shut_until = 240, stands_from = 120, moves_from = 360;
   Traffic_City city(GetParam(), [&](City& plan) {

@@ -29,6 +29,20 @@ TEST_P(Both_Models, ALoneCarDrivesAtFreeFlow) {
   EXPECT_NEAR(driving_time(car), is_mesoscopic() ? 4 * 24 : 4 * 20, is_mesoscopic() ? 0 : 6);
 }
 
+TEST_P(Both_Models, ALoneCarTakesAsLongWithAShareOfThePeople) {
+  const auto times = [&](const char* share) {
+    Traffic_City city(GetParam(), [&](City& plan) {
+      for (const int code : street) plan.street(code / 2).length = 1000;
+      plan.scenario["traffic_scale_factor"] = share;
+    });
+    city.cars.add(street, 10);
+    city.cars.add(street, 310);  // when the first has long passed
+    city.run();
+    return std::pair(driving_time(city.cars.all[0]), driving_time(city.cars.all[1]));
+  };
+  EXPECT_EQ(times("0.1"), times("1"));
+}
+
 TEST_P(Both_Models, ABottleneckDischargesItsCapacityAndTheQueueClears) {
   for (const double share : {0.25, 0.5}) {
     Traffic_City city(GetParam(), [&](City& plan) { narrow(plan, street[2], share); });

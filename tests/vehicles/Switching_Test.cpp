@@ -65,6 +65,8 @@ TEST(Route_Switching, TakesAnotherWayForACause) {
            {"nor after a walk to the car that took as long",
             [&](Scene& s) { late(s), s.plan->access_egress_ovtt = 390; }, Cause::NO_SWITCHING},
            {"nor if no way is faster", [](Scene& s) { s.be_late(400); }, Cause::NO_SWITCHING},
+           {"nor onto a road whose toll is worth more than the jam",
+            [](Scene& s) { s.jam(1, 400), s.roads.link(grid.northward(2, 0))->toll_auto = 20; }, Cause::NO_SWITCHING},
            {"out of a gridlock even a slower way", lock, Cause::GRIDLOCK},
            {"switched off", [&](Scene& s) { lock(s), s.roads.scenario().enroute_switching_enabled = false; },
             Cause::NO_SWITCHING},
