@@ -200,6 +200,14 @@ TEST(Schedule, AnErrandLastsUntilTheTripHomeIfTheWorkInBetweenIsDropped) {
   EXPECT_EQ(day.query("SELECT start FROM Trip ORDER BY start"), "28200.0\n42600.0\n62400.0");
 }
 
+TEST(Schedule, HasTimeToShopAfterWorkAtHomeAlsoIfThePlannerRoutes) {
+  Planned_Day day;
+  day.keys["do_planner_routing"] = "true";
+  day.start({{40, {{"WORK AT HOME", home, "08:00", 240, "NO_MOVE"}, {"SHOP-OTHER", shop, "14:00", 30}}}});
+  day.run_until(seconds_of("23:00"));
+  EXPECT_EQ(day.query("SELECT type FROM Activity ORDER BY start_time"), "WORK AT HOME\nSHOP-OTHER\nHOME");
+}
+
 TEST(Schedule, ALateErrandLastsAWhileAlsoIfNoBusLeadsOnToAChild) {
   Planned_Day day;
   day.start({{40, {{"ERRANDS", office, "08:00", 60, "WALK"}, {"PICKUP-DROPOFF", shop, "09:10", 5}}}});
