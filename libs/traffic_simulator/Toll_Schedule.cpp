@@ -17,6 +17,11 @@ float toll_at(const by_time<Dollars>& tolls, float time_of_day) {
 
 }  // namespace
 
+std::size_t toll_class(Vehicle_Type_Keys mode) {
+  if (mode == Vehicle_Type_Keys::MD_TRUCK) return 1;
+  return mode == Vehicle_Type_Keys::HD_TRUCK ? 2 : 0;
+}
+
 Tolls scheduled_tolls(const Link& link, float elapsed) {
   const Scenario& scenario = the_scenario();
   if (!link.extras || scenario.congestion_pricing) return {};
@@ -31,9 +36,6 @@ void set_tolls(Link& link, const Tolls& tolls) {
   std::tie(link.toll_auto, link.toll_medium_duty, link.toll_heavy_duty) = std::tuple_cat(tolls);
 }
 
-float toll_for(Vehicle_Type_Keys mode, const Link& link) {
-  if (mode == Vehicle_Type_Keys::MD_TRUCK) return link.toll_medium_duty;
-  return mode == Vehicle_Type_Keys::HD_TRUCK ? link.toll_heavy_duty : link.toll_auto;
-}
+float toll_for(Vehicle_Type_Keys mode, const Link& link) { return tolls_of(link)[toll_class(mode)]; }
 
 }  // namespace velmora

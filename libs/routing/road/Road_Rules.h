@@ -18,11 +18,7 @@ namespace velmora {
 // What an agent in a vehicle of one mode pays for a link besides time. Sums keep their order: routes depend on it.
 class Road_Prices {
  public:
-  Road_Prices(const Routable_Agent& agent, Vehicle_Type_Keys mode)
-      : agent_(agent),
-        toll_class_(mode == Vehicle_Type_Keys::MD_TRUCK   ? 1
-                    : mode == Vehicle_Type_Keys::HD_TRUCK ? 2
-                                                          : 0) {}
+  Road_Prices(const Routable_Agent& agent, Vehicle_Type_Keys mode) : agent_(agent), toll_class_(toll_class(mode)) {}
 
   // Dollars.
   float money(const Road_Edge& edge) const {
