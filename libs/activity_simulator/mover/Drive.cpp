@@ -94,7 +94,8 @@ Parking* Drive::walk_from_parking_lot() {
   Movement_Plan& plan = journey_.plan();
   Activity_Location& place = *journey_.activity().destination();
   person._mover._car.leave_in(*facility, place);
-  would_borrow_escooter_ = _use_escooter_for_parking_access(person, journey_.activity()._activity_type);
+  would_borrow_escooter_ =
+      _use_escooter_for_parking_access(person, journey_.activity()._activity_type, person._random_engine);
 
   // The e-scooter serves only on the way back: it is borrowed once the car is parked.
   const Walking_Leg leg = {.side = Walking_Leg::egress};

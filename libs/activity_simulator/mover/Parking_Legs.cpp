@@ -84,14 +84,15 @@ float _Get_Walking_Trajectory_and_TTime(Movement_Plan& plan, Link& from, Link& t
   return add_leg(plan, walk, {start.x, start.y}, {end.x, end.y}, leg);
 }
 
-bool _use_escooter_for_parking_access(Person& person, ACTIVITY_TYPES type) {
+bool _use_escooter_for_parking_access(const Person& person, ACTIVITY_TYPES type,
+                                      RNG_Components::Implementations::RandomEngine& engine) {
   const Person_Static_Properties& who = person._static_properties;
   // Whom each applies to, and the share of them that it puts off.
   const std::pair<bool, double> objections[] = {{who.is_male(), 0.28},
                                                 {who.age >= 21 && who.age <= 44, 0.4},
                                                 {person._household._static_properties.income > 100000, 0.6}};
   for (const auto& [applies, share] : objections)
-    if (applies && person._random_engine.get_rand() < share) return false;
+    if (applies && engine.get_rand() < share) return false;
   return type == ACTIVITY_TYPES::WORK || type == ACTIVITY_TYPES::RECREATION || type == ACTIVITY_TYPES::SOCIAL;
 }
 

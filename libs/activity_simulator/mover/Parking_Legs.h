@@ -3,6 +3,7 @@
 
 #include "activity_simulator/activities/Activity_Types.h"
 #include "core/Model.h"
+#include "repository/Random_Engine.h"
 
 namespace velmora {
 
@@ -19,6 +20,7 @@ float _Get_Walking_Trajectory_and_TTime(Movement_Plan& plan, Activity_Location& 
 float _Get_Walking_Trajectory_and_TTime(Movement_Plan& plan, Link& from, Link& to, Walking_Leg leg);
 
 // Draws whether the person would take an e-scooter between the car and an activity of this type.
-bool _use_escooter_for_parking_access(Person& person, ACTIVITY_TYPES type);
+bool _use_escooter_for_parking_access(const Person& person, ACTIVITY_TYPES type,
+                                      RNG_Components::Implementations::RandomEngine& engine);
 
 }  // namespace velmora
